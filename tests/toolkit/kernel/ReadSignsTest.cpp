@@ -79,6 +79,7 @@ public:
 
     std::string readAgain() const {
         std::vector<reading::OpticalReader::Block> blocks{{.box = cutout->frame, .lines = {line}}};
+        blocks[0].lines[0].baseline = line.box.bottom;
         reading::OpticalReader reader({"eng"});
         reading::readFiguresAgain(blocks, *cutout, reader);
         return platform::toUtf8(textOf(blocks[0].lines[0]));
@@ -120,7 +121,7 @@ TEST(ReadSigns, WhatStandsAloneMayBeANumberThatWasReadAsWords) {
         const char* text;
     } cases[] = {{u"1,377.21", {u"Toile", u"2d:"}, "1,377.21"},
                  {u"1", {u"L:"}, "1"},
-                 {u"Felt pads", {u"Fell", u"pods"}, "Fell pods"}};
+                 {u"Felt pads", {u"Fell", u"pods"}, "Felt pads"}};
     for (const auto& [printed, words, text] : cases) {
         MisreadLine line(printed);
         const size_t share = std::u16string_view(printed).size() / words.size();
@@ -128,6 +129,17 @@ TEST(ReadSigns, WhatStandsAloneMayBeANumberThatWasReadAsWords) {
             line.add(i * share, share, words[i], 40);
         EXPECT_EQ(line.readAgain(), text);
     }
+}
+
+// The library reads a row in one go, gaps and all.
+TEST(ReadSigns, DoubtfulEntriesOfARowAreReadByThemselves) {
+    MisreadLine row(u"Cushion            15            D7            –            38");
+    row.add(0, 7, u"Cushion", 96);
+    row.add(19, 2, u"a", 60);
+    row.add(33, 2, u"eee)", 40);
+    row.add(47, 1, u"_", 60);
+    row.add(60, 2, u"88", 96); // was sure
+    EXPECT_EQ(row.readAgain(), "Cushion 15 D7 - 88");
 }
 
 TEST(ReadSigns, ALetterThatStandsAloneIsOneAndInItsCase) {

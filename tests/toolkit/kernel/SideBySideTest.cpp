@@ -180,4 +180,19 @@ TEST(SideBySide, ATitleIsReadApartFromTheSmallLinesBesideIt) {
     EXPECT_EQ(parts[1].place.left, parts[0].place.right);
 }
 
+// The upper ring of a "%" is as tall as a small letter, but stands on nothing.
+TEST(SideBySide, RowsWithPercentagesStayRows) {
+    const std::vector<std::vector<std::u16string>> rows{
+        {u"Income tax", u"14.1 %", u"412.10"}, {u"Pension", u"9.3 %", u"271.80"},
+        {u"Insurance", u"7.3 %", u"213.35"},   {u"Union", u"1.2 %", u"35.07"},
+        {u"Church", u"0.9 %", u"26.30"},       {u"Savings", u"5.6 %", u"163.66"}};
+    PageDraft draft({12000, 6400});
+    drawList(draft, 1500, rows, {800, 5200, 8600});
+    const Cutout sheet(*scanOf(draft));
+    const std::vector<Part> parts = partsOf(sheet.ink, sheet.dpi);
+    const LONG names = sheet.fromPage(RECT{900, 0, 1000, 100}).left;
+    for (const RECT& piece : blobsOf(sheet.ink))
+        EXPECT_TRUE(areInOnePart(parts, piece, names)) << piece.left << " " << piece.top;
+}
+
 } // namespace

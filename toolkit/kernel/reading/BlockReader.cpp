@@ -244,10 +244,13 @@ void BlockReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, 
         if (!reader.canRead())
             break;
         // Page analysis needs the leaders to keep a line together; reading is better done without them.
-        if (const Cutout cutout = sheet.within(area); block.isIncomplete || !leadersOf(cutout).empty())
+        if (Cutout cutout = sheet.within(area); block.isIncomplete || !leadersOf(cutout).empty()) {
+            if (block.isIncomplete) // the lines between its rows would be read, too
+                cutout = cutout.without(rulesOn(cutout).mask);
             block.lines = movedFromPart(reader.readText(cutout).lines, cutout, {&area, 1}, sheet);
-        else
+        } else {
             measure(block.lines, sheet);
+        }
         addText(elements, std::move(block.lines), obstacles);
         return;
     case Block::Kind::VerticalText:

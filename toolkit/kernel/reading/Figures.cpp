@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/Figures.h"
 
 #include "platform/core/Unicode.h"
+#include "toolkit/kernel/reading/Entries.h"
 #include "toolkit/kernel/reading/Sideways.h"
 
 #include <algorithm>
@@ -24,15 +25,14 @@ bool hasRaisedSign(const std::u16string& text) {
     return !text.empty() && isOneOf(text.back(), u"*°®'\"!?’”") && isNumber(text.substr(0, text.size() - 1));
 }
 
-constexpr float sureText = 60;
 constexpr size_t longest = 12;
 
-bool mayBeMisread(const std::u16string& text, float confidence, bool standsAlone) {
-    constexpr float sureNumber = 88;
+bool mayBeMisread(const std::u16string& text, float confidence) {
+    constexpr float sureNumber = 88, sureText = 60;
     if (text.size() > longest || text.find_first_of(u"()") != text.npos || hasRaisedSign(text))
         return false;
     return isNumber(text) ? confidence < sureNumber
-                          : confidence < sureText && (standsAlone || platform::digitsOf(text).size() > 1);
+                          : confidence < sureText && platform::digitsOf(text).size() > 1;
 }
 
 // "1.,618.29" is no number.
@@ -46,12 +46,9 @@ bool hasSignsWithinSigns(const std::u16string& text) {
 // Each reading of a number may lose a sign or take a point for a comma, so that where both agree on the
 // figures, the second one counts only if it has seen more.
 bool isBetter(const std::u16string& second, float confidence, const std::u16string& first, float former) {
-    constexpr float sure = 85, sureInPlaceOfText = 90, sureInPlaceOfLetters = 80, sureOfSigns = 60,
-                    veryUnsure = 50;
+    constexpr float sure = 85, sureInPlaceOfText = 90, sureOfSigns = 60, veryUnsure = 50;
     if (!isNumber(second))
         return false;
-    if (platform::digitsOf(first).empty()) // of letters, no figure is ever sure
-        return confidence >= sureInPlaceOfLetters;
     if (!isNumber(first)) // "S51" is no "$51", but "TL3T" may be "77.37"
         return confidence >= sureInPlaceOfText &&
                (platform::digitsOf(first).size() < platform::digitsOf(second).size() ||
@@ -72,38 +69,16 @@ public:
     void correctNumber(Line& line, size_t index) const {
         Word& word = line.words[index];
         const std::u16string first = word.text();
-        if (!mayBeMisread(first, word.confidence, standsAlone(line, index, index)))
+        if (!mayBeMisread(first, word.confidence))
             return;
         Word number = at(line, index, index);
         const std::u16string second = number.text(), digits = platform::digitsOf(first);
         if (second == first || !isBetter(second, number.confidence, first, word.confidence) ||
-            (!digits.empty() && digits != platform::digitsOf(second) &&
+            (digits != platform::digitsOf(second) &&
              platform::digitsOf(at(line, index, index, cutout.grey).text()) == digits))
             return;
         word.letters = std::move(number.letters);
         word.box = number.box;
-    }
-
-    // "Toile 2d:" for "1,377.21".
-    void correctNumberOfWords(Line& line, size_t first) const {
-        const std::vector<Word>& words = line.words;
-        size_t end = first;
-        for (size_t letters = 0; end < words.size() && (end == first || !standsAlone(line, first, end - 1));
-             ++end) {
-            letters += words[end].letters.size();
-            if (words[end].confidence >= sureText || isNumber(words[end].text()) || letters > longest)
-                return;
-        }
-        if (end - first < 2 || !standsAlone(line, first, end - 1))
-            return;
-        const Word number = at(line, first, end - 1);
-        if (!isBetter(number.text(), number.confidence, {}, 0))
-            return;
-        for (size_t i = first + 1; i < end; ++i)
-            line.words[first].confidence = std::min(line.words[first].confidence, words[i].confidence);
-        line.words[first].letters = number.letters;
-        line.words[first].box = number.box;
-        line.words.erase(words.begin() + ptrdiff_t(first) + 1, words.begin() + ptrdiff_t(end));
     }
 
     // Typewriters leave so much room behind a comma that the library finds two words in "1,276.12".
@@ -144,14 +119,6 @@ public:
 
 private:
     static constexpr std::u16string_view likeSection = u"§58SsgB$&";
-
-    // Also in the row of a list.
-    static bool standsAlone(const Line& line, size_t first, size_t last) {
-        const std::vector<Word>& words = line.words;
-        const int widest = 3 * heightOf(words[first].box) / 2; // of a blank
-        return (first == 0 || words[first].box.left - words[first - 1].box.right > widest) &&
-               (last + 1 == words.size() || words[last + 1].box.left - words[last].box.right > widest);
-    }
 
     // Few signs look like it, so that the library is sure of it even where the number behind it is blurred.
     static bool isSection(const Word& word, size_t signs) {
@@ -237,10 +204,10 @@ void readFiguresAgain(std::vector<OpticalReader::Block>& blocks, const Cutout& c
         for (Line& line : block.lines) {
             if (standsOnEnd(line)) // any letter on its side may look like a figure
                 continue;
+            readEntriesAgain(line, cutout, reader);
             for (size_t i = line.words.size(); i-- > 0;) { // a word may become two
                 second.correctSection(line, i);
                 second.correctNumber(line, i);
-                second.correctNumberOfWords(line, i);
                 second.joinAmount(line, i);
             }
         }

@@ -9,6 +9,7 @@ namespace reading {
 // The box of a word may end within it: this place reaches to the next blanks or words.
 RECT wholeWord(const Line& line, size_t first, size_t last, const Pixels& ink);
 
+// After the entries of lists (Entries.h).
 void readFiguresAgain(std::vector<OpticalReader::Block>& blocks, const Cutout& cutout, OpticalReader& reader);
 
 } // namespace reading

@@ -130,6 +130,28 @@ std::vector<Block> blocksFrom(ResultIterator& place, bool mayBeEnglish) {
     return blocks;
 }
 
+// Those of the line at a place of the pixels.
+std::vector<Word> wordsAt(TessBaseAPI& library, const Pixels& pixels, int dpi, const RECT& place,
+                          bool mayBeEnglish) {
+    constexpr int margin = 10;
+    const RECT area = grown(place, margin), own = grown({0, 0, widthOf(area), heightOf(area)}, -margin);
+    library.SetPageSegMode(PSM_SINGLE_LINE);
+    library.SetImage(store::LentPix(pixels.part(area).onlyWithin({&own, 1}).inDepth(8)));
+    library.SetSourceResolution(dpi);
+    const std::unique_ptr<ResultIterator> results(library.Recognize(nullptr) == 0 ? library.GetIterator()
+                                                                                  : nullptr);
+    std::vector<Word> words;
+    for (const Block& block : results ? blocksFrom(*results, mayBeEnglish) : std::vector<Block>())
+        for (const Line& line : block.lines)
+            words.insert(words.end(), line.words.begin(), line.words.end());
+    for (Word& word : words) {
+        OffsetRect(&word.box, area.left, area.top);
+        for (Letter& letter : word.letters)
+            OffsetRect(&letter.box, area.left, area.top);
+    }
+    return words;
+}
+
 } // namespace
 
 OpticalReader::OpticalReader(const std::vector<std::string>& languages)
@@ -186,8 +208,11 @@ std::vector<Block> OpticalReader::analyse(const Cutout& cutout) {
     return blocks;
 }
 
+std::vector<Word> OpticalReader::readLine(const Pixels& pixels, int dpi, const RECT& place) {
+    return wordsAt(*library, pixels, dpi, place, mayBeEnglish);
+}
+
 Word OpticalReader::readFigures(const Pixels& pixels, int dpi, const RECT& place) {
-    constexpr int margin = 10;
     if (!expectsAll)
         return {};
     if (!figures) {
@@ -197,21 +222,11 @@ Word OpticalReader::readFigures(const Pixels& pixels, int dpi, const RECT& place
     if (!canReadFigures)
         return {};
     figures->SetVariable("tessedit_char_whitelist", "0123456789.,:-/%§$£€");
-    figures->SetPageSegMode(PSM_SINGLE_LINE);
-    const RECT area = grown(place, margin), own = grown({0, 0, widthOf(area), heightOf(area)}, -margin);
-    figures->SetImage(store::LentPix(pixels.part(area).onlyWithin({&own, 1}).inDepth(8)));
-    figures->SetSourceResolution(dpi);
-    const std::unique_ptr<ResultIterator> results(figures->Recognize(nullptr) == 0 ? figures->GetIterator()
-                                                                                   : nullptr);
     Word number;
-    for (const Block& block : results ? blocksFrom(*results, false) : std::vector<Block>())
-        for (const Line& line : block.lines)
-            for (const Word& word : line.words)
-                number.letters.insert(number.letters.end(), word.letters.begin(), word.letters.end());
-    for (Letter& letter : number.letters) {
-        OffsetRect(&letter.box, area.left, area.top);
+    for (const Word& word : wordsAt(*figures, pixels, dpi, place, false))
+        number.letters.insert(number.letters.end(), word.letters.begin(), word.letters.end());
+    for (const Letter& letter : number.letters)
         number.box = united(number.box, letter.box);
-    }
     number.confidence = float(figures->MeanTextConf());
     return number;
 }

@@ -42,6 +42,8 @@ public:
     // Blocks in reading order.
     std::vector<Block> read(const Cutout& cutout, Layout layout, Progress progress);
     std::vector<Block> analyse(const Cutout& cutout); // the same with empty lines
+    // The words of the line at a place of the cutout's ink or grey.
+    std::vector<Word> readLine(const Pixels& pixels, int dpi, const RECT& place);
     // The number at a place of the cutout's ink or grey, with the "§" before it. Empty while only certain
     // characters are expected.
     Word readFigures(const Pixels& pixels, int dpi, const RECT& place);

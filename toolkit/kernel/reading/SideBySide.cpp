@@ -95,7 +95,7 @@ private:
 
     Pieces piecesWithGaps(int widest) const {
         Pieces pieces;
-        std::vector<std::vector<int>> bottoms;
+        std::vector<std::vector<RECT>> signs; // of each piece, without the dots on its i's
         for (const RECT& letter : letters) {
             const auto piece = std::ranges::find_if(pieces, [&](const Piece& piece) {
                 return letter.left - piece.box.right < widest && areLevel(piece.box, letter);
@@ -103,18 +103,27 @@ private:
             const auto i = size_t(piece - pieces.begin());
             if (piece == pieces.end()) {
                 pieces.push_back({letter, 0});
-                bottoms.emplace_back();
+                signs.emplace_back();
             } else {
                 piece->box = united(piece->box, letter);
             }
-            if (2 * heightOf(letter) > height) // not the dot on an i
-                bottoms[i].push_back(letter.bottom);
+            if (2 * heightOf(letter) > height)
+                addToSigns(signs[i], letter);
         }
         for (size_t i = 0; i < pieces.size(); ++i) { // some letters and many figures reach below
-            std::ranges::sort(bottoms[i]);
-            pieces[i].base = bottoms[i].empty() ? pieces[i].box.bottom : bottoms[i][bottoms[i].size() / 8];
+            std::ranges::sort(signs[i], {}, &RECT::bottom);
+            pieces[i].base = signs[i].empty() ? pieces[i].box.bottom : signs[i][signs[i].size() / 8].bottom;
         }
         return pieces;
+    }
+
+    // The upper ring of a "%" stands on nothing: its stroke begins above it and ends below.
+    static void addToSigns(std::vector<RECT>& signs, const RECT& letter) {
+        if (!signs.empty() &&
+            4 * (signs.back().right - letter.left) > std::min(widthOf(signs.back()), widthOf(letter)))
+            signs.back() = united(signs.back(), letter);
+        else
+            signs.push_back(letter);
     }
 
     // Titles and drawings are parted no more than words are. What lies around words is a frame.

@@ -1,0 +1,161 @@
+#include "toolkit/kernel/reading/Entries.h"
+
+#include "platform/core/Unicode.h"
+#include "toolkit/kernel/reading/Figures.h"
+#include "toolkit/kernel/reading/Letters.h"
+
+#include <algorithm>
+
+namespace reading {
+namespace {
+
+using Entry = std::vector<Word>;
+
+constexpr float sure = 88;
+
+std::u16string textOf(const Entry& entry) {
+    std::u16string text;
+    for (const Word& word : entry)
+        text += (text.empty() ? u"" : u" ") + word.text();
+    return text;
+}
+
+float confidenceOf(const Entry& entry) {
+    return entry.empty() ? 0 : std::ranges::min_element(entry, {}, &Word::confidence)->confidence;
+}
+
+bool hasLetters(const std::u16string& text) {
+    return std::ranges::any_of(
+        text, [](char16_t unit) { return platform::isLetter(unit) || platform::isDigit(unit); });
+}
+
+// Without the signs that the library sees in gaps and dirt.
+std::u16string bareTextOf(const Entry& entry) {
+    constexpr const char16_t* dirt = u".,:;°=~'\"";
+    std::u16string bare;
+    for (const Word& word : entry) {
+        const std::u16string text = word.text();
+        if (const size_t first = text.find_first_not_of(dirt); first != text.npos)
+            bare += (bare.empty() ? u"" : u" ") + text.substr(first, text.find_last_not_of(dirt) + 1 - first);
+    }
+    return bare;
+}
+
+// Points and blanks are rather lost than made up.
+bool hasSeenLess(const Entry& entry, const Entry& former) {
+    std::u16string text = bareTextOf(entry), other = bareTextOf(former);
+    const bool isShorter = text.size() < other.size();
+    const auto isSign = [](char16_t unit) { return !platform::isLetter(unit) && !platform::isDigit(unit); };
+    std::erase_if(text, isSign);
+    std::erase_if(other, isSign);
+    return isShorter && text == other;
+}
+
+bool isStroke(char16_t unit) { return isOneOf(unit, u"Il1|![]"); }
+
+// Which of them a stroke is, its shape and its word tell better (UprightStrokes.h).
+bool differInStrokesOnly(std::u16string text, std::u16string other) {
+    std::ranges::replace_if(text, isStroke, u'l');
+    std::ranges::replace_if(other, isStroke, u'l');
+    return text == other;
+}
+
+// A stroke alone, or a number that becomes a word.
+bool mustBeCertain(const std::u16string& text, const std::u16string& former) {
+    return std::ranges::all_of(text, isStroke) ||
+           (!platform::digitsOf(former).empty() && std::ranges::none_of(former, platform::isLetter) &&
+            std::ranges::any_of(text, platform::isLetter));
+}
+
+bool holdsAllSureWords(const Entry& entry, const Entry& former) {
+    return std::ranges::all_of(former, [&](const Word& word) {
+        const std::u16string text = word.text();
+        return word.confidence < sure || !hasLetters(text) ||
+               std::ranges::any_of(entry, [&](const Word& other) { return other.text() == text; });
+    });
+}
+
+// The library finds no dash that stands alone, or takes it for a line below letters.
+Entry dashAt(const RECT& place, const Line& line, const Cutout& cutout) {
+    constexpr float certain = 100;
+    const RECT area = common(place, cutout.ink.bounds());
+    const int speck = std::max(2, cutout.dpi / 100), height = heightOf(line.box);
+    std::vector<RECT> pieces = blobsOf(cutout.ink.part(area));
+    std::erase_if(pieces,
+                  [&](const RECT& piece) { return std::max(widthOf(piece), heightOf(piece)) <= speck; });
+    if (pieces.size() != 1)
+        return {};
+    RECT dash = pieces[0];
+    OffsetRect(&dash, area.left, area.top);
+    const bool isDash = widthOf(dash) >= 2 * heightOf(dash) && widthOf(dash) <= 2 * height &&
+                        4 * cutout.ink.countInk(dash) >= 3 * areaOf(dash) &&
+                        8 * (line.baseline - dash.bottom) > height;
+    return isDash ? Entry{{{{u'-', certain, dash}}, certain, dash}} : Entry();
+}
+
+// Empty where the first reading may as well be right. What isn't sure now stays as doubtful as it was.
+Entry readAlone(const Entry& former, const RECT& place, const Cutout& cutout, OpticalReader& reader) {
+    constexpr float certain = 95, clearlyMore = 8;
+    const std::u16string text = textOf(former);
+    Entry best = reader.readLine(cutout.ink, cutout.dpi, place);
+    bool areAlike = false;
+    if (confidenceOf(best) < certain && textOf(best) != text) {
+        Entry other = reader.readLine(cutout.grey, cutout.dpi, place);
+        areAlike = textOf(best) == textOf(other);
+        if (textOf(other) == text || confidenceOf(other) > confidenceOf(best))
+            best = std::move(other);
+    }
+    const float confidence = confidenceOf(best), doubt = confidenceOf(former);
+    if (differInStrokesOnly(textOf(best), text) || hasSeenLess(best, former) ||
+        !holdsAllSureWords(best, former) ||
+        (confidence < certain &&
+         (mustBeCertain(textOf(best), text) || (!areAlike && confidence < doubt + clearlyMore))))
+        return {};
+    for (Word& word : best)
+        if (word.confidence < certain)
+            word.confidence = std::min(word.confidence, doubt);
+    return best;
+}
+
+// The library sees signs in wide gaps that hold nothing.
+void eraseSignsInGaps(Line& line, const Pixels& ink, int widestBlank) {
+    std::vector<Word>& words = line.words;
+    for (size_t i = 1; i + 1 < words.size(); ++i) {
+        const RECT gap{words[i - 1].box.right, line.box.top, words[i + 1].box.left, line.box.bottom};
+        if (!hasLetters(words[i].text()) && widthOf(gap) > widestBlank && ink.countInk(gap) == 0)
+            words.erase(words.begin() + ptrdiff_t(i--));
+    }
+}
+
+} // namespace
+
+void readEntriesAgain(Line& line, const Cutout& cutout, OpticalReader& reader) {
+    constexpr size_t longest = 20;
+    std::vector<Word>& words = line.words;
+    const int widestBlank = heightOf(line.box);
+    if (widestBlank > highestPrint(cutout.dpi)) // a title or a drop cap
+        return;
+    eraseSignsInGaps(line, cutout.ink, widestBlank);
+    const auto beginsEntry = [&](size_t i) {
+        return i == 0 || words[i].box.left - words[i - 1].box.right > widestBlank;
+    };
+    for (size_t end = words.size(), first = end; end > 0; end = first) {
+        do
+            --first;
+        while (!beginsEntry(first));
+        const Entry former(words.begin() + ptrdiff_t(first), words.begin() + ptrdiff_t(end));
+        if (confidenceOf(former) >= sure || textOf(former).size() > longest)
+            continue;
+        const RECT place = wholeWord(line, first, end - 1, cutout.ink);
+        Entry entry = dashAt(place, line, cutout);
+        if (entry.empty())
+            entry = readAlone(former, place, cutout, reader);
+        if (entry.empty())
+            continue;
+        words.erase(words.begin() + ptrdiff_t(first), words.begin() + ptrdiff_t(end));
+        words.insert(words.begin() + ptrdiff_t(first), std::move_iterator(entry.begin()),
+                     std::move_iterator(entry.end()));
+    }
+}
+
+} // namespace reading

@@ -1,0 +1,11 @@
+// The library reads a row in one go, wide gaps and all, which spoils the short entries of a list: "a eee)"
+// for "15 | E1". Those that it is unsure of are read again, each by itself.
+#pragma once
+
+#include "toolkit/kernel/reading/OpticalReader.h"
+
+namespace reading {
+
+void readEntriesAgain(Line& line, const Cutout& cutout, OpticalReader& reader);
+
+} // namespace reading
