@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/JoinedWords.h"
 
 #include "tests/toolkit/kernel/Scans.h"
+#include "toolkit/kernel/reading/JoinedNumbers.h"
 
 #include <set>
 
@@ -88,6 +89,24 @@ TEST(JoinedWords, TakeInALetterThatTheirBoxLeavesOut) {
         90,
         words[2].box};
     EXPECT_EQ(parted(other), u"of the ato fee");
+}
+
+TEST(JoinedNumbers, ArePartedWhereABlankStandsBesideFigures) {
+    const std::pair<const char16_t*, const char16_t*> cases[] = {
+        {u"Total 1_104,14", u"Total 1 104,14"},
+        {u"2_000_000", u"2 000 000"},
+        {u"92_:_53 =_990", u"92 : 53 = 990"},
+        {u"15_h_25", u"15 h 25"},
+        {u"12:30 1104,14 8x10=80", u"12:30 1104,14 8x10=80"},
+        {u"12_34", u"1234"}, // no thousands
+        {u"13:_40", u"13:40"},
+        {u"A1_104", u"A1104"},
+    };
+    for (const auto& [printed, expected] : cases) {
+        Print print = printOf(printed);
+        reading::partJoinedNumbers(print.line, print.ink);
+        EXPECT_EQ(scans::textOf(print.line), expected);
+    }
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 // Lists, their marks, and rows of dots.
 #include "tests/toolkit/kernel/Scans.h"
+#include "toolkit/kernel/reading/Contents.h"
 #include "toolkit/kernel/reading/CutNumbers.h"
 
 #include <regex>
@@ -89,6 +90,32 @@ TEST(ReadLists, RowsOfDotsBecomeTabsWithLeaders) {
     ASSERT_EQ(wordsOf(body),
               "Introduction\t12|The harbour in spring\t34|Wait... it is number 1.2.3.4.5.6.7 in line");
     EXPECT_EQ(body->children.at(0)->paragraphs[0]->format.tabs.at(0).leader, LLE_LEADER_DOTS);
+}
+
+// So fine and close that they seem to be a line, and a little below the text.
+TEST(ReadLists, FineDotsLeadToPageNumbers) {
+    PageDraft draft({7000, 4000});
+    constexpr int firstLine = 500, pitch = 350; // twips
+    const std::pair<const char16_t*, const char16_t*> lines[] = {
+        {u"Anchor", u"45"}, {u"Lantern", u"61"},  {u"Compass", u"76"}, {u"Rudder", u"84"},
+        {u"Boat", u"100"},  {u"Harbour", u"102"}, {u"Storm", u"116"}};
+    std::string all;
+    int top = firstLine;
+    for (const auto& [title, number] : lines) {
+        draft.text({600, top, 2400, top + pitch}, title, arial);
+        draft.text({6000, top, 6800, top + pitch}, number, arial);
+        all += (all.empty() ? "" : "|") + platform::toUtf8(title) + "\t" + platform::toUtf8(number);
+        top += pitch;
+    }
+    const auto plain = scanOf(draft);
+    const auto scan = painted(*plain, [&](int x, int y, int grey) {
+        const int twips = y * 1440 / dpi - firstLine;
+        const bool isDotted = x > 260 && x < 815 && twips >= 0 && twips / pitch < 7 &&
+                              y == (firstLine + twips / pitch * pitch + 255) * dpi / 1440;
+        return isDotted && x % 3 < 2 ? 20 : grey;
+    });
+    EXPECT_EQ(reading::findContents(reading::Cutout(*scan)).size(), 1u);
+    EXPECT_EQ(wordsOf(read(jobFor(scan))), all);
 }
 
 TEST(ReadLists, ANumberStaysInTheLineOfItsHeading) {

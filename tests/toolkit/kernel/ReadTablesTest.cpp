@@ -148,6 +148,31 @@ TEST(ReadTables, HairlinesDotsAndDashesMakeATable) {
     }
 }
 
+// A threshold for the whole page, ours or the library's, parts such ground from the paper, not print from
+// both.
+TEST(ReadTables, RowsOnTintedStripesAreRead) {
+    PageDraft draft({8000, 6000});
+    std::string all;
+    int top = 600;
+    for (const char16_t* const row : {u"Anchor Friday", u"Lantern Monday", u"Compass Sunday",
+                                      u"Rudder Tuesday", u"Window Thursday", u"Curtain Saturday"}) {
+        draft.text({700, top + 100, 7000, top + 500}, row, arial);
+        all += (all.empty() ? "" : "|") + platform::toUtf8(row);
+        top += 500;
+    }
+    for (const int tint : {140, 200}) {
+        SCOPED_TRACE(tint);
+        const auto scan = painted(*scanOf(draft), [&](int x, int y, int grey) {
+            const int row = (y * 1440 / dpi - 600) / 500;
+            const bool isTinted = x > 90 && x < 1000 && y * 1440 / dpi >= 600 && row < 6 && row % 2 == 0;
+            return isTinted ? 30 + grey * (tint - 30) / 255 : std::max(grey, 30);
+        });
+        std::string words = wordsOf(read(jobFor(scan)));
+        std::ranges::replace(words, '\t', ' ');
+        EXPECT_EQ(words, all);
+    }
+}
+
 TEST(ReadTables, ADashThatStandsAloneInACellIsRead) {
     PageDraft draft({7000, 2400});
     draft.table({600, 600, 6600, 1800},

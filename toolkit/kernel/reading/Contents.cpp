@@ -8,11 +8,11 @@
 namespace reading {
 namespace {
 
-// The letters that stand in line with the dots, from left to right.
+// The letters that stand in line with the dots, from left to right. The dots may lie a little lower.
 std::vector<RECT> lettersBeside(const RECT& dots, const std::vector<RECT>& letters) {
     std::vector<RECT> row;
     std::ranges::copy_if(letters, std::back_inserter(row), [&](const RECT& letter) {
-        return letter.top < dots.top && letter.bottom >= dots.top;
+        return letter.top < dots.top && letter.bottom + heightOf(letter) / 3 >= dots.top;
     });
     std::ranges::sort(row, {}, &RECT::left);
     return row;

@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/Cutout.h"
 
+#include "toolkit/kernel/reading/Tints.h"
 #include "toolkit/store/PaperSize.h"
 
 #include <algorithm>
@@ -106,8 +107,11 @@ Cutout Cutout::straightened(double angle) const {
 }
 
 Cutout Cutout::withDarkPrint() const {
-    Cutout result = *this;
-    for (const Panel& panel : panelsOn(ink, dpi))
+    const WithoutTints clear(grey, ink, dpi);
+    Cutout result = with(clear.grey, ink);
+    for (const RECT& place : clear.places)
+        result.ink = needed(result.ink.with(clear.grey.part(place).blackWhite(), {place.left, place.top}));
+    for (const Panel& panel : panelsOn(result.ink, dpi))
         result = result.withDarkPrintOn(panel);
     return result;
 }

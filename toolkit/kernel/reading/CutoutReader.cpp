@@ -5,6 +5,7 @@
 #include "toolkit/kernel/Speller.h"
 #include "toolkit/kernel/reading/Boxes.h"
 #include "toolkit/kernel/reading/Figures.h"
+#include "toolkit/kernel/reading/JoinedNumbers.h"
 #include "toolkit/kernel/reading/JoinedWords.h"
 #include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/LeftOver.h"
@@ -102,9 +103,11 @@ std::vector<CutoutReader::Block> CutoutReader::recognise(const Cutout& cutout, L
     if (ink > 0 && report(0))
         blocks = library.read(cutout, layout, report);
     for (Block& block : blocks)
-        for (Line& line : block.lines)
+        for (Line& line : block.lines) {
             if (readsSeveralLanguages)
                 partJoinedWords(line, cutout.ink, isKnown);
+            partJoinedNumbers(line, cutout.ink);
+        }
     readFiguresAgain(blocks, cutout, library);
     readRaisedFigures(blocks, cutout, library);
     if (!report(100))

@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/OpticalReader.h"
 
 #include "platform/core/Text.h"
+#include "toolkit/kernel/reading/Tints.h"
 #include "toolkit/kernel/reading/UprightStrokes.h"
 #include "toolkit/store/Leptonica.h"
 
@@ -180,7 +181,14 @@ void OpticalReader::show(const Cutout& cutout, Layout layout) {
                             : layout == Layout::Column ? PSM_SINGLE_COLUMN
                             : layout == Layout::Block  ? PSM_SINGLE_BLOCK
                                                        : PSM_RAW_LINE);
-    library->SetImage(store::LentPix(withoutGrain(cutout))); // makes a copy
+    const Pixels grey = withoutGrain(cutout);
+    library->SetImage(store::LentPix(grey)); // makes a copy
+    library->SetSourceResolution(cutout.dpi);
+    // The library parts ink from paper by itself.
+    const WithoutTints clear(grey, Pixels(library->GetThresholdedImage()), cutout.dpi);
+    if (clear.places.empty())
+        return;
+    library->SetImage(store::LentPix(clear.grey));
     library->SetSourceResolution(cutout.dpi);
 }
 

@@ -1,0 +1,113 @@
+#include "toolkit/kernel/reading/JoinedNumbers.h"
+
+#include "platform/core/Unicode.h"
+#include "toolkit/kernel/reading/Measure.h"
+
+#include <algorithm>
+
+namespace reading {
+namespace {
+
+bool isFigure(const Letter& letter) { return platform::isDigit(letter.unit); }
+
+bool mayBeJoined(const Word& word) {
+    constexpr std::u16string_view signs = u",.:=+x×*÷h€";
+    return word.letters.size() > 2 && std::ranges::count_if(word.letters, isFigure) > 1 &&
+           std::ranges::all_of(word.letters, [&](const Letter& letter) {
+               return isFigure(letter) || isOneOf(letter.unit, signs);
+           });
+}
+
+// From left to right; a colon is one.
+std::vector<RECT> signsIn(const RECT& place, const Pixels& ink) {
+    std::vector<RECT> pieces = blobsOf(ink.part(place)), signs;
+    std::ranges::sort(pieces, {}, &RECT::left);
+    for (RECT& piece : pieces) {
+        OffsetRect(&piece, place.left, place.top);
+        if (!signs.empty() && piece.left < signs.back().right)
+            signs.back() = united(signs.back(), piece);
+        else
+            signs.push_back(piece);
+    }
+    return signs;
+}
+
+// Figures are equally wide in nearly all faces, so that their distance shows each blank.
+class Distances {
+public:
+    Distances(const Word& word, const std::vector<RECT>& signs)
+        : letters(word.letters), signs(signs), height(heightOf(word.box)) {
+        std::vector<int> usual;
+        for (size_t i = 1; i < signs.size(); ++i) {
+            own.push_back(centreOf(signs[i]).x - centreOf(signs[i - 1]).x);
+            if (isFigure(letters[i - 1]) && isFigure(letters[i]))
+                usual.push_back(own.back());
+        }
+        pitch = usual.empty() ? 4 * height / 5 : median(std::move(usual));
+    }
+
+    // Whether there is one before the letter.
+    bool isBlank(size_t index) const {
+        if (index == 0 || isPoint(index - 1) || isPoint(index))
+            return false;
+        if (letters[index - 1].unit == u':' || letters[index].unit == u':')
+            return standsApart(letters[index].unit == u':' ? index : index - 1);
+        return isWide(index) &&
+               (!isFigure(letters[index - 1]) || !isFigure(letters[index]) || isThousand(index));
+    }
+
+private:
+    bool isPoint(size_t index) const { return isOneOf(letters[index].unit, u",."); }
+    // The ink of a 1 may stand beside the middle of its place, so that the gap must tell, too.
+    bool isWide(size_t index, int percent = 125) const {
+        return 100 * (signs[index].left - signs[index - 1].right) > 36 * height &&
+               100 * own[index - 1] > percent * pitch;
+    }
+
+    // As a colon does in sums, and in no time of day. It is narrow.
+    bool standsApart(size_t colon) const {
+        constexpr int wide = 118;
+        return colon > 0 && colon + 1 < letters.size() && isWide(colon, wide) && isWide(colon + 1, wide);
+    }
+
+    // Whether three figures stand together there.
+    bool isThousand(size_t first) const {
+        size_t end = first + 1;
+        while (end < letters.size() && isFigure(letters[end]) && !isWide(end))
+            ++end;
+        return end - first == 3;
+    }
+
+    const std::vector<Letter>& letters;
+    const std::vector<RECT>& signs;
+    const int height;
+    std::vector<int> own;
+    int pitch;
+};
+
+} // namespace
+
+void partJoinedNumbers(Line& line, const Pixels& ink) {
+    for (size_t w = line.words.size(); w-- > 0;) {
+        if (!mayBeJoined(line.words[w]))
+            continue;
+        const Word whole = line.words[w];
+        const std::vector<RECT> signs = signsIn(common(whole.box, ink.bounds()), ink);
+        if (signs.size() != whole.letters.size())
+            continue;
+        const Distances distances(whole, signs);
+        std::vector<Word> parts;
+        for (size_t i = 0; i < signs.size(); ++i) {
+            if (i == 0 || distances.isBlank(i))
+                parts.push_back({{}, whole.confidence, signs[i]});
+            parts.back().letters.push_back({whole.letters[i].unit, whole.letters[i].confidence, signs[i]});
+            parts.back().box = united(parts.back().box, signs[i]);
+        }
+        if (parts.size() == 1)
+            continue;
+        line.words.erase(line.words.begin() + ptrdiff_t(w));
+        line.words.insert(line.words.begin() + ptrdiff_t(w), parts.begin(), parts.end());
+    }
+}
+
+} // namespace reading

@@ -1,0 +1,12 @@
+// The library overlooks blanks beside figures: "1 104,14" becomes "1104,14", "92 : 53 = 990" "92:53 =990".
+#pragma once
+
+#include "toolkit/kernel/reading/Findings.h"
+#include "toolkit/kernel/reading/Ink.h"
+
+namespace reading {
+
+// For a line as it was read, with its boxes in pixels of `ink`.
+void partJoinedNumbers(Line& line, const Pixels& ink);
+
+} // namespace reading
