@@ -164,7 +164,7 @@ bool CEditorView::MarkPage(HM::IHMParams& parameters, LONG nPage) {
         }
     }
     m_pSelection->SetRangeEnd();
-    if (bFound && StepFlag(parameters, HM::AP_BOOKMARKPAGE))
+    if (bFound && IsOpenPage(page) && StepFlag(parameters, HM::AP_BOOKMARKPAGE)) // else asked once more
         OnBookmarkPage(nPage);
     return bHidden;
 }

@@ -264,6 +264,8 @@ public:
         parts->active = active != VARIANT_FALSE;
         if (parts->active && parts->application)
             parts->application->activate(*parts);
+        if (const auto run = parts->run.run) // its editor may be back
+            run->lookAgain();
         return S_OK;
     }
     HRESULT Initialize() override { return S_OK; }

@@ -93,13 +93,7 @@ bool RedactionStep::redacts() const {
 }
 
 RedactionStep::Outcome RedactionStep::treat(const store::PageRef& page) {
-    if (isOfMarks())
-        return redactMarked(page);
-    const store::TextRef before = page->text;
-    const Outcome outcome = markText(page);
-    if (run.has(page) && before && page->text)
-        treated.push_back({page, before, page->text});
-    return outcome;
+    return isOfMarks() ? redactMarked(page) : markText(page);
 }
 
 // ---- given texts ----
@@ -115,16 +109,23 @@ RedactionStep::Outcome RedactionStep::markText(const store::PageRef& page) {
     run.beginItem(*page);
     if (!hasText)
         return run.note(WFSEVERITY_WARNING, tr(u"The page is not recognized and was left out."));
-    const store::TextRef before = page->text;
-    // The editor treats the page on view, and somebody may go to another one meanwhile.
+    return markWhole(page, page->text);
+}
+
+// The editor treats the page on view, and somebody may go to another page or document meanwhile.
+RedactionStep::Outcome RedactionStep::markWhole(const store::PageRef& page, store::TextRef before) {
     const auto isOnView = [&] { return model.data.at(model.data.active) == page; };
     while (run.goesOn() && model.goTo(model.data.indexOf(*page), true) && isOnView()) {
         askEditor(model, run.activity(), *page, TEXTMARK_MARK);
         if (isOnView())
             break;
     }
-    if (before && run.has(page) && page->text)
-        reportHidden(page, secrets, *before);
+    if (run.isEditorAway())
+        return run.awaitEditor([=, this] { return markWhole(page, before); });
+    if (before && run.has(page) && page->text) {
+        reportHidden(page, textsToHide(), *before);
+        treated.push_back({page, before, page->text});
+    }
     return run.note(WFSEVERITY_INFO, tr(u"The texts were looked for."));
 }
 

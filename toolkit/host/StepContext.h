@@ -31,6 +31,11 @@ public:
     virtual Outcome fail(HRESULT failure, const std::u16string& message) = 0;
     virtual bool hasFailed() const = 0; // the step, so far
 
+    // Whether somebody went to another document and took the text editor along. `then` is called when they
+    // come back, or after a stop.
+    virtual bool isEditorAway() const = 0;
+    virtual Outcome awaitEditor(std::function<Outcome()> then) = 0;
+
     // Runs `work` on another thread and `then` on this one. After a stop, `then` is called only for writing,
     // whose begin has been announced and whose end must follow, for scanning, since the sheet has gone
     // through, and for the check after redaction, which says how far it came. Only the progress of

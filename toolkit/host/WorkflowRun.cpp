@@ -41,8 +41,8 @@ const WorkflowRun::StepKind WorkflowRun::kinds[] = {
     {WF_SAVE, &WorkflowRun::saveDocument, false},
 };
 
-const WorkflowRun::StepKind& WorkflowRun::kind() const {
-    return *std::ranges::find(kinds, activity().type.code, &StepKind::code);
+const WorkflowRun::StepKind& WorkflowRun::kindOf(const Activity& activity) {
+    return *std::ranges::find(kinds, activity.type.code, &StepKind::code);
 }
 
 WorkflowRun::WorkflowRun(std::shared_ptr<HostParts> document, WorkflowPlan chosen)
@@ -89,6 +89,9 @@ void WorkflowRun::begin() {
     fire(model.root, ESN_WFPROC, EN_WFPROCBEGIN, {{EPN_WFD, CComPtr<IUnknown>(workflow.p)}});
     if (isAlive())
         fire(model.root, ESN_WFACTHOST, EN_WFA_INITDONE);
+    for (const auto& each : workflow->activities)
+        if (each->type.code == WF_REDACT && pump && parts->active)
+            editorFollows = findsEditor(kindOf(*each));
 }
 
 bool WorkflowRun::advance() {
@@ -129,15 +132,7 @@ bool WorkflowRun::advance() {
 void WorkflowRun::beginStep() {
     inStep = true;
     atWork = {.successes = progress().successes};
-    if (const StepKind& query = kind(); query.queryEvent) {
-        const auto event =
-            fire(model.root, query.querySource, query.queryEvent, {{query.queryAnswer, LONG(0)}});
-        CComPtr<IDSVar> answer;
-        LONG window = 0;
-        if (event && SUCCEEDED(event->GetEventParam(query.queryAnswer, &answer)))
-            answer->GetLong(&window);
-        atWork.hasEditor = window != 0;
-    }
+    atWork.hasEditor = kind().queryEvent && findsEditor(kind());
     takeUpStep();
     if (kind().everyPage)
         activity().total = int(plan.pages.size());
@@ -203,6 +198,11 @@ void WorkflowRun::report(LONG reported) {
     pump->request();
 }
 
+void WorkflowRun::lookAgain() {
+    if (pump)
+        pump->request();
+}
+
 void WorkflowRun::stop() {
     stopping = true;
     if (atWork.inPage)
@@ -211,6 +211,7 @@ void WorkflowRun::stop() {
         job->cancel();
     ahead.stop();
     report(UTRES_CANCELLED);
+    lookAgain();
 }
 
 void WorkflowRun::finish() {
@@ -268,6 +269,28 @@ bool WorkflowRun::stillHasToTreat(const store::PageRef& page) const {
 HWND WorkflowRun::dialogOwner() const { return applicationWindow(model.root); }
 
 // ---- for the steps ----
+
+bool WorkflowRun::findsEditor(const StepKind& query) const {
+    const auto event = fire(model.root, query.querySource, query.queryEvent, {{query.queryAnswer, LONG(0)}});
+    CComPtr<IDSVar> answer;
+    LONG window = 0;
+    if (event && SUCCEEDED(event->GetEventParam(query.queryAnswer, &answer)))
+        answer->GetLong(&window);
+    return window != 0;
+}
+
+// Some hosts have an editor for each document.
+bool WorkflowRun::isEditorAway() const {
+    return goesOn() && editorFollows && !parts->active && !findsEditor(kind());
+}
+
+WorkflowRun::Outcome WorkflowRun::awaitEditor(std::function<Outcome()> then) {
+    atWork.resume = [=, this] {
+        atWork.hasEditor = findsEditor(kind());
+        return then();
+    };
+    return Outcome::Waits;
+}
 
 WorkflowRun::Outcome WorkflowRun::inBackground(Job purpose, BackgroundJob::Work work,
                                                std::function<Outcome()> then) {

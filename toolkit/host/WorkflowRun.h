@@ -26,7 +26,8 @@ public:
     HRESULT runToEnd();
     // The first events now, the rest from the message queue of this thread.
     void start();
-    void stop(); // an open task ends; a page that is being read stays as it was
+    void stop();      // an open task ends; a page that is being read stays as it was
+    void lookAgain(); // whether what it waits for is there
     // The user is done with the open task. The run goes on from the message queue.
     void report(LONG userResult);
     void finish(); // also when its document ends before it
@@ -44,7 +45,9 @@ private:
         const char* queryAnswer = nullptr;
     };
     static const StepKind kinds[];
-    const StepKind& kind() const;
+    const StepKind& kind() const { return kindOf(activity()); }
+    static const StepKind& kindOf(const HM::Activity& activity);
+    bool findsEditor(const StepKind& query) const;
 
     // WorkflowRun.cpp
     void begin();
@@ -79,6 +82,8 @@ private:
     Outcome note(LONG severity, const std::u16string& message) override;
     Outcome fail(HRESULT failure, const std::u16string& message) override;
     bool hasFailed() const override { return FAILED(atWork.failure); }
+    bool isEditorAway() const override;
+    Outcome awaitEditor(std::function<Outcome()> then) override;
     Outcome inBackground(Job purpose, BackgroundJob::Work work, std::function<Outcome()> then) override;
 
     Outcome awaitJob(Job purpose, std::function<Outcome()> then);
@@ -171,5 +176,6 @@ private:
     StepAtWork atWork;
     HRESULT result = S_OK;
     bool stopping = false, cancelled = false;
+    bool editorFollows = false;       // whoever goes to another document and comes back
     std::optional<int> ownPageChange; // the model's count when this run last changed pages
 };

@@ -266,6 +266,8 @@ WorkflowRun::Outcome WorkflowRun::hideText(const store::PageRef& page) {
         atWork.redaction = std::make_unique<RedactionStep>(*this, model, progress().unchecked);
         atWork.afterPages = [this] { return atWork.redaction->endPages(); };
     }
+    if (!atWork.redaction->isOfMarks() && isEditorAway())
+        return awaitEditor([=, this] { return goesOn() && has(page) ? hideText(page) : Outcome::Done; });
     if (atWork.hasEditor || atWork.redaction->isOfMarks())
         return atWork.redaction->treat(page);
     if (atWork.redaction->textsToHide().empty())

@@ -20,6 +20,25 @@ struct Marking : ShellTest {
         robot.idle();
         EXPECT_NE(rig.state(), RUN_RUNNING);
     }
+    // As in a host that attaches its only editor to the document on view.
+    void goTo(IHDocument* next) {
+        next->put_Active(VARIANT_TRUE);
+        tec.control->Attach(next);
+    }
+    // Acts when messages are next taken after the event, of which the editor has not heard yet.
+    void soonAfter(const std::string& awaited, std::function<void()> then) {
+        act = std::move(then);
+        log->during = [this, awaited](const std::string& event) {
+            if (event != awaited)
+                return;
+            log->during = {};
+            SetTimer(nullptr, 0, 10, [](HWND, UINT, UINT_PTR id, DWORD) {
+                KillTimer(nullptr, id);
+                act();
+            });
+            Sleep(20);
+        };
+    }
     // The last run's warnings or errors, in lines.
     std::string warnings(LONG severity = HM::WFSEVERITY_WARNING) const {
         CComPtr<HM::IWFDescription> workflow;
@@ -37,6 +56,9 @@ struct Marking : ShellTest {
             text += letter.flags & mark ? char(letter.unit) : '.';
         return text;
     }
+
+    const CComPtr<EventLog> log = EventLog::on(model.root);
+    static inline std::function<void()> act;
 };
 
 TEST_F(Marking, AStepMarksItsListsOnAllPages) {
@@ -61,22 +83,61 @@ TEST_F(Marking, AStepRedactsAtOnceWithAnUndoStepEach) {
 }
 
 TEST_F(Marking, APageIsRedactedThoughSomebodyGoesToAnotherMeanwhile) {
-    static HM::DocumentModel* shown;
-    shown = &model;
-    const auto log = EventLog::on(model.root); // which hears of each page before the editor
     open({u"a secret", u"other"});
-    log->during = [&](const std::string& event) {
-        if (event != HM::EN_TEXTMARK)
-            return;
-        log->during = {};
-        SetTimer(nullptr, 0, 10, [](HWND, UINT, UINT_PTR id, DWORD) {
-            KillTimer(nullptr, id);
-            shown->goTo(1, false);
-        });
-        Sleep(20);
-    };
+    soonAfter(HM::EN_TEXTMARK, [&] { model.goTo(1, false); });
     runMarkStep("  atmRedactList=secret\n  atmRedactText=1\n");
     EXPECT_EQ(document.text(0), u"a ██████");
+}
+
+TEST_F(Marking, ADocumentIsRedactedWholeThoughSomebodyGoesToAnotherMeanwhile) {
+    const CComPtr<IHDocument> other = CreateHostDocument(document.application);
+    const struct {
+        const char* moment;
+        std::string stepBefore, secret;
+        std::u16string redacted;
+    } cases[] = {
+        {HM::EN_PSCHANGED, "", "one", u"███ ███ two six"}, // by the first "one"
+        {HM::EN_WFA_OPE, "", "two", u"███ ███ ███ six"},
+        {HM::EN_WFA_OPE, "preprocess\n", "six", u"███ ███ ███ ███"},
+    };
+    open({u"one one two six", u"one one two six"});
+    StoreOf(other)->insert(-1, {StoreOf(other)->newPage(nullptr)});
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.secret);
+        goTo(document.host);
+        soonAfter(each.moment, [&] { goTo(other); });
+        rig.load(each.stepBefore +
+                 "redact\n  atmBookmarkPage=1\n  atmRedactText=1\n  atmRedactList=" + each.secret + "\n");
+        ASSERT_EQ(rig.handler->Execute(EXECUTE), S_OK);
+        robot.idle();
+        EXPECT_EQ(rig.state(), RUN_RUNNING);
+        goTo(document.host);
+        robot.idle();
+        EXPECT_NE(rig.state(), RUN_RUNNING);
+        EXPECT_EQ(warnings(HM::WFSEVERITY_ERROR) + warnings(HM::WFSEVERITY_NOTICE), "");
+        EXPECT_EQ(document.text(0) + document.text(1), each.redacted + each.redacted);
+    }
+    EXPECT_FALSE(StoreOf(other)->data.at(0)->state & HM::PS_BOOKMARKED);
+}
+
+TEST_F(Marking, ARunEndsWhenItIsStoppedAndWhenItsEditorIsGone) {
+    const CComPtr<IHDocument> other = CreateHostDocument(document.application);
+    open({u"a secret", u"a secret"});
+    goTo(document.host);
+    soonAfter(HM::EN_WFA_OPB, [&] { goTo(other); });
+    rig.load("redact\n  atmRedactText=1\n  atmRedactList=secret\n");
+    rig.handler->Execute(EXECUTE);
+    robot.idle();
+    EXPECT_EQ(rig.state(), RUN_RUNNING);
+    rig.handler->Stop();
+    robot.idle();
+    EXPECT_EQ(rig.state(), RUN_STOPPED);
+
+    goTo(document.host);
+    soonAfter(HM::EN_WFA_OPE, [&] { tec.control->Detach(); });
+    runMarkStep("  atmRedactText=1\n  atmRedactList=secret\n");
+    EXPECT_EQ(warnings(HM::WFSEVERITY_ERROR),
+              "Page 2: Could not be redacted and can still be read: \"secret\".\n");
 }
 
 // Whoever undoes them must not pass them on by mistake.
