@@ -247,6 +247,15 @@ TEST(ReadPictures, ASignatureStaysOneAndLargePrintStaysText) {
               "LINDQVIST|We shall repair your boat next week. Yours sincerely,|Anna Pell, Head of the Yard");
 }
 
+TEST(ReadPictures, TouchingLettersOfATitleAreNoSignature) {
+    const Shade touch = [](double, double y) { return y > 0.5 ? std::optional(20) : std::nullopt; };
+    PageDraft draft({10000, 4000});
+    draft.text({800, 400, 9000, 1300}, u"School report", {34, false, false, u"Times New Roman"});
+    draft.text({800, 1800, 9000, 2100}, u"Emma has a fine hand for drawing and repairs boats.", {12});
+    const NodeRef body = read(scanOf(draft, {3000, 950, 4300, 965}, touch));
+    EXPECT_EQ(wordsOf(body), "School report|Emma has a fine hand for drawing and repairs boats.");
+}
+
 TEST(ReadPictures, TheLoopsOfASignatureLeaveTheLinesThatTheyTouch) {
     PageDraft draft({10000, 4000});
     draft.text({800, 500, 9000, 800}, u"We shall repair your boat next week. Yours sincerely,", {12});

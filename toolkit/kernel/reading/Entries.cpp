@@ -41,9 +41,10 @@ std::u16string bareTextOf(const Entry& entry) {
     return bare;
 }
 
-// Points and blanks are rather lost than made up.
+// Points, accents and blanks are rather lost than made up.
 bool hasSeenLess(const Entry& entry, const Entry& former) {
-    std::u16string text = bareTextOf(entry), other = bareTextOf(former);
+    std::u16string text = platform::decomposed(bareTextOf(entry), false),
+                   other = platform::decomposed(bareTextOf(former), false);
     const bool isShorter = text.size() < other.size();
     const auto isSign = [](char16_t unit) { return !platform::isLetter(unit) && !platform::isDigit(unit); };
     std::erase_if(text, isSign);

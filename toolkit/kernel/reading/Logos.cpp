@@ -133,6 +133,19 @@ std::vector<RECT> printedLinesIn(const RECT& place, std::vector<RECT> letters, i
     return lines;
 }
 
+// With the letters beside it that are as large. Where those of a title touch, they look like a pen's stroke.
+RECT wholeLineAt(const RECT& place, std::vector<RECT> pieces) {
+    std::erase_if(pieces, [&](const RECT& piece) {
+        return 2 * heightOf(piece) < heightOf(place) || heightOf(piece) > 2 * heightOf(place);
+    });
+    pieces.push_back(place);
+    const std::vector<RECT> lines = groupsOf(std::move(pieces), [](const RECT& one, const RECT& other) {
+        return areLevel(one, other) ? std::min(heightOf(one), heightOf(other)) : 0;
+    });
+    return *std::ranges::find_if(
+        lines, [&](const RECT& line) { return areaOf(common(line, place)) == areaOf(place); });
+}
+
 // Strokes below a signature. They are nearly level, but bent, unlike the line to sign on.
 std::vector<RECT> flourishesAt(const RECT& place, const Cutout& sheet, int letterHeight) {
     std::vector<RECT> strokes = blobsOf(sheet.ink);
@@ -167,16 +180,22 @@ Signatures findSignatures(const Cutout& sheet, const RuleLines& rules, const Tex
     Signatures found;
     for (const RECT& place : places) {
         const std::vector<RECT> lines = printedLinesIn(place, print, letterHeight);
-        std::vector<RECT> own = pieces;
-        std::erase_if(own, [&](const RECT& piece) { return areaOf(common(piece, place)) < areaOf(piece); });
+        const auto strokesIn = [&](const RECT& area) {
+            std::vector<RECT> own = pieces;
+            std::erase_if(own,
+                          [&](const RECT& piece) { return areaOf(common(piece, area)) < areaOf(piece); });
+            return blobsWith(ink, own).whitened(lines);
+        };
         const Pixels flourishes = blobsWith(sheet.ink, flourishesAt(place, sheet, letterHeight)),
-                     strokes = joined(blobsWith(ink, own), flourishes).whitened(lines);
+                     strokes = joined(strokesIn(place), flourishes.whitened(lines));
         RECT bounds{};
         for (const RECT& stroke : blobsOf(strokes))
             bounds = united(bounds, stroke);
         if (std::min(widthOf(bounds), heightOf(bounds)) < smallestLogo(sheet.dpi))
             continue; // letters of several lines that touch
-        const Cutout alone = withoutLines.without(ink.whitened(strokes)).within(place);
+        const RECT line = wholeLineAt(place, pieces);
+        const Cutout alone =
+            withoutLines.without(ink.whitened(joined(strokes, strokesIn(line)))).within(line);
         if (std::ranges::any_of(readLines(alone, OpticalReader::Layout::Block), [&](const Line& line) {
                 return saysSomething(line, isKnown, shortestWord, leastConfidence);
             }))
