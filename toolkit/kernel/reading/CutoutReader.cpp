@@ -9,6 +9,7 @@
 #include "toolkit/kernel/reading/JoinedWords.h"
 #include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/LeftOver.h"
+#include "toolkit/kernel/reading/LoneDashes.h"
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/RaisedFigures.h"
 
@@ -26,21 +27,14 @@ bool isInDictionary(const std::u16string& word, const std::vector<std::string>& 
     return false;
 }
 
-// The only ink of a cell, well away from its borders; empty when it has none or more. Page analysis finds no
-// line in it, or takes it for some other sign.
+// Well away from the cell's borders, of which a rest may be left.
 RECT loneDashIn(const Cutout& cell) {
-    const int dpi = cell.dpi, speck = std::max(2, dpi / 100), border = dpi / 30;
-    std::vector<RECT> pieces = blobsOf(cell.ink);
-    std::erase_if(pieces,
-                  [&](const RECT& piece) { return std::max(widthOf(piece), heightOf(piece)) <= speck; });
-    if (pieces.size() != 1)
-        return {};
-    const RECT& piece = pieces[0];
-    const bool isDash = widthOf(piece) >= dpi / 30 && widthOf(piece) <= dpi / 5 &&
-                        widthOf(piece) >= 2 * heightOf(piece) && heightOf(piece) <= dpi / 25 &&
-                        4 * cell.ink.countInk(piece) >= 3 * areaOf(piece) &&
-                        piece.top - cell.frame.top >= border && cell.frame.bottom - piece.bottom >= border;
-    return isDash ? piece : RECT{};
+    const int dpi = cell.dpi, border = dpi / 30;
+    const RECT dash = loneDashAt(cell.ink.bounds(), cell.ink, dpi);
+    const bool isWithin = widthOf(dash) >= dpi / 45 && widthOf(dash) <= dpi / 5 &&
+                          heightOf(dash) <= dpi / 25 && dash.top - cell.frame.top >= border &&
+                          cell.frame.bottom - dash.bottom >= border;
+    return isWithin ? dash : RECT{};
 }
 
 // Its size, which the other cells tell, is still 0.

@@ -3,6 +3,7 @@
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/Figures.h"
 #include "toolkit/kernel/reading/Letters.h"
+#include "toolkit/kernel/reading/LoneDashes.h"
 
 #include <algorithm>
 
@@ -76,21 +77,13 @@ bool holdsAllSureWords(const Entry& entry, const Entry& former) {
     });
 }
 
-// The library finds no dash that stands alone, or takes it for a line below letters.
+// Above the baseline, or it is an underline.
 Entry dashAt(const RECT& place, const Line& line, const Cutout& cutout) {
     constexpr float certain = 100;
-    const RECT area = common(place, cutout.ink.bounds());
-    const int speck = std::max(2, cutout.dpi / 100), height = heightOf(line.box);
-    std::vector<RECT> pieces = blobsOf(cutout.ink.part(area));
-    std::erase_if(pieces,
-                  [&](const RECT& piece) { return std::max(widthOf(piece), heightOf(piece)) <= speck; });
-    if (pieces.size() != 1)
-        return {};
-    RECT dash = pieces[0];
-    OffsetRect(&dash, area.left, area.top);
-    const bool isDash = widthOf(dash) >= 2 * heightOf(dash) && widthOf(dash) <= 2 * height &&
-                        4 * cutout.ink.countInk(dash) >= 3 * areaOf(dash) &&
-                        8 * (line.baseline - dash.bottom) > height;
+    const int height = heightOf(line.box);
+    const RECT dash = loneDashAt(place, cutout.ink, cutout.dpi);
+    const bool isDash =
+        !IsRectEmpty(&dash) && widthOf(dash) <= 2 * height && 8 * (line.baseline - dash.bottom) > height;
     return isDash ? Entry{{{{u'-', certain, dash}}, certain, dash}} : Entry();
 }
 

@@ -27,12 +27,12 @@ bool hasRaisedSign(const std::u16string& text) {
 
 constexpr size_t longest = 12;
 
-bool mayBeMisread(const std::u16string& text, float confidence) {
+bool mayBeMisread(const std::u16string& text, float confidence, bool standsAlone) {
     constexpr float sureNumber = 88, sureText = 60;
     if (text.size() > longest || text.find_first_of(u"()") != text.npos || hasRaisedSign(text))
         return false;
     return isNumber(text) ? confidence < sureNumber
-                          : confidence < sureText && platform::digitsOf(text).size() > 1;
+                          : confidence < sureText && (standsAlone || platform::digitsOf(text).size() > 1);
 }
 
 // "1.,618.29" is no number.
@@ -46,9 +46,12 @@ bool hasSignsWithinSigns(const std::u16string& text) {
 // Each reading of a number may lose a sign or take a point for a comma, so that where both agree on the
 // figures, the second one counts only if it has seen more.
 bool isBetter(const std::u16string& second, float confidence, const std::u16string& first, float former) {
-    constexpr float sure = 85, sureInPlaceOfText = 90, sureOfSigns = 60, veryUnsure = 50;
+    constexpr float sure = 85, sureInPlaceOfText = 90, sureInPlaceOfLetters = 80, sureOfSigns = 60,
+                    veryUnsure = 50;
     if (!isNumber(second))
         return false;
+    if (platform::digitsOf(first).empty()) // of letters, no figure is ever sure
+        return confidence >= sureInPlaceOfLetters;
     if (!isNumber(first)) // "S51" is no "$51", but "TL3T" may be "77.37"
         return confidence >= sureInPlaceOfText &&
                (platform::digitsOf(first).size() < platform::digitsOf(second).size() ||
@@ -69,12 +72,12 @@ public:
     void correctNumber(Line& line, size_t index) const {
         Word& word = line.words[index];
         const std::u16string first = word.text();
-        if (!mayBeMisread(first, word.confidence))
+        if (!mayBeMisread(first, word.confidence, standsAlone(line, index)))
             return;
         Word number = at(line, index, index);
         const std::u16string second = number.text(), digits = platform::digitsOf(first);
         if (second == first || !isBetter(second, number.confidence, first, word.confidence) ||
-            (digits != platform::digitsOf(second) &&
+            (!digits.empty() && digits != platform::digitsOf(second) &&
              platform::digitsOf(at(line, index, index, cutout.grey).text()) == digits))
             return;
         word.letters = std::move(number.letters);
@@ -119,6 +122,14 @@ public:
 
 private:
     static constexpr std::u16string_view likeSection = u"§58SsgB$&";
+
+    // Also in the row of a list.
+    static bool standsAlone(const Line& line, size_t index) {
+        const std::vector<Word>& words = line.words;
+        const int widest = 3 * heightOf(words[index].box) / 2; // of a blank
+        return (index == 0 || words[index].box.left - words[index - 1].box.right > widest) &&
+               (index + 1 == words.size() || words[index + 1].box.left - words[index].box.right > widest);
+    }
 
     // Few signs look like it, so that the library is sure of it even where the number behind it is blurred.
     static bool isSection(const Word& word, size_t signs) {
