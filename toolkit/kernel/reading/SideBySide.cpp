@@ -135,12 +135,13 @@ private:
         std::ranges::move(large, std::back_inserter(words));
     }
 
+    bool isTitle(const Piece& piece) const { return 2 * heightOf(piece.box) > 5 * height; }
+
     // The first line in the region that is much larger than others; empty without any.
     RECT titleIn(const RECT& region) const {
         Pieces tall;
-        std::ranges::copy_if(words, std::back_inserter(tall), [&](const Piece& word) {
-            return isIn(word.box, region) && heightOf(word.box) > 3 * height;
-        });
+        std::ranges::copy_if(words, std::back_inserter(tall),
+                             [&](const Piece& word) { return isIn(word.box, region) && isTitle(word); });
         const auto first = std::ranges::min_element(tall, {}, topOf);
         RECT title{};
         for (const Piece& word : tall)
@@ -149,13 +150,20 @@ private:
         return title;
     }
 
+    // Unlike the heading of a list it shares its height with several lines.
+    bool standsBesideLines(const RECT& title, const RECT& region) const {
+        return std::ranges::count_if(lines, [&](const Piece& line) {
+                   return isIn(line.box, region) && overlapDown(line.box, title) && !isTitle(line);
+               }) > 1;
+    }
+
     // Where little else is in the region, page analysis would make one line of a title and the small ones
     // beside it.
     void addUnparted(const RECT& region, std::vector<Part>& parts) const {
         const RECT title = titleIn(region);
         Pieces beside;
         std::ranges::copy_if(lines, std::back_inserter(beside), [&](const Piece& line) {
-            return isIn(line.box, region) && overlapDown(line.box, title) && heightOf(line.box) <= 3 * height;
+            return isIn(line.box, region) && overlapDown(line.box, title) && !isTitle(line);
         });
         const RECT others = boundsOf(beside);
         const LONG middle = (std::min(title.right, others.right) + std::max(title.left, others.left)) / 2,
@@ -502,7 +510,8 @@ private:
         if (5 * level < 4 * fewer.size() || fewer.size() < 4 || leftRuns || runsOnBeside(right, left) ||
             isCutByEntry(strip, region))
             return Relation::Unclear;
-        if (widthOfMost(left) < 3 * height) // the marks of a list
+        if (widthOfMost(left) < 3 * height || // the marks of a list
+            standsBesideLines(titleIn({region.left, place.top, region.right, place.bottom}), region))
             return Relation::Unclear;
         const auto [narrow, wide] = std::minmax({widthOfMost(left), widthOfMost(right)});
         return areFigures(left) || areFigures(right) ||

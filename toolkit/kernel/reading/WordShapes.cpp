@@ -22,11 +22,11 @@ bool isRaisedDot(const RECT& box, const Pixels& ink, int baseline, double fontSi
 
 constexpr double smallestBullet = 0.18; // of the font's size; what is smaller parts two words
 
-// A bold "a" is as solid, but stands on the baseline.
+// A bold "a" has as much ink, but in strokes.
 bool isBullet(const RECT& box, const Pixels& ink, int baseline, double fontSize) {
-    return isSquare(box) && baseline - box.bottom > 0.1 * fontSize &&
-           heightOf(box) >= smallestBullet * fontSize && heightOf(box) <= 0.55 * fontSize &&
-           isRaisedDot(box, ink, baseline, fontSize);
+    return isSquare(box) && heightOf(box) >= smallestBullet * fontSize && heightOf(box) <= 0.55 * fontSize &&
+           isRaisedDot(box, ink, baseline, fontSize) &&
+           hasSolidSquare(ink.part(box), std::max(1, 3 * heightOf(box) / 5));
 }
 
 // Of a few pixels.
