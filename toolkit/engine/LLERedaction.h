@@ -115,3 +115,7 @@ bool LLELacksWords(const store::PageText& text, const UnreadLetters& letters);
 // a second reading found, if there was one, and `letters` are unread ones.
 bool LLEHasUnreadableWords(const store::PageText& text, const store::PageText* shown,
                            const UnreadLetters& letters, const store::Picture& picture);
+// Whether one word of a name stands there, and a pen has been where the next one should: neither reading has
+// the name, and a person sees it. Body: redaction/HalfNames.cpp.
+bool LLEHasHalfOfAName(const std::vector<std::u16string>& names, const store::PageText& text,
+                       const std::vector<RECT>& strokes);

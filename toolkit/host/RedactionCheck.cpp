@@ -44,7 +44,11 @@ private:
                     missed.places, [&](const RECT& black) { return platform::overlap(letter, black); });
             });
         }
-        isUnreadable = LLEHasUnreadableWords(text, shown.get(), letters, *picture);
+        const auto hasHalfOfAName = [&](const store::TextRef& read) {
+            return read && LLEHasHalfOfAName(hidden.texts, *read, letters.strokes);
+        };
+        isUnreadable = LLEHasUnreadableWords(text, shown.get(), letters, *picture) ||
+                       hasHalfOfAName(redacted.before) || hasHalfOfAName(shown);
         return ReadFailure::NoFailure;
     }
     void compare(const Hidden& hidden) {

@@ -19,12 +19,14 @@ UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::
         return places;
     };
     const std::vector<RECT> read = fromPage(words), guessed = fromPage(guesses);
+    TouchedPrint touched(sheet, blackBarsOn(printed.grey, printed.dpi), read, guessed);
     UnreadLetters unread{lettersLeftOver({&text, 1}, sheet), LightLines(page).places, blobsOf(printed.ink),
-                         touchedPrint(sheet, blackBarsOn(printed.grey, printed.dpi), read, guessed)};
+                         std::move(touched.letters), std::move(touched.strokes)};
     std::erase_if(unread.pieces, [&](const RECT& piece) { // tables and frames
         return 10 * printed.ink.countInk(piece) < areaOf(piece);
     });
-    for (std::vector<RECT>* places : {&unread.all, &unread.lightLines, &unread.pieces, &unread.touched})
+    for (std::vector<RECT>* places :
+         {&unread.all, &unread.lightLines, &unread.pieces, &unread.touched, &unread.strokes})
         for (RECT& place : *places)
             place = page.onPage(place);
     return unread;

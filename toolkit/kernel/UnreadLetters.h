@@ -10,6 +10,7 @@ struct UnreadLetters { // places in twips of the page
     std::vector<RECT> lightLines; // on a dark ground, also where reading takes that for a photograph
     std::vector<RECT> pieces;     // of ink that hang together: a clear letter, or what a pen has joined
     std::vector<RECT> touched;    // of words that a pen has run through, where nothing was surely read
+    std::vector<RECT> strokes;    // of pens
 };
 
 // `all` is the ink that looks like letters and that none of these words covers, neither the ones that were

@@ -106,6 +106,7 @@ const std::vector<Confusion>& confusions() { // in both directions
             both.emplace_back(comparable(one, 0), comparable(other, 0));
             both.emplace_back(comparable(other, 0), comparable(one, 0));
         }
+        both.insert(both.end(), {{u"q", u"o"}, {u"o", u"q"}}); // capitals
         // Letters that the language of reading doesn't have.
         for (const auto& [read, meant] :
              {Confusion(u"fi", u"n"), Confusion(u"ji", u"n"), Confusion(u"jfi", u"n"), // of "ñ"

@@ -231,19 +231,6 @@ std::vector<RECT> strokesOn(const Pixels& ink, int height, int dpi) {
     return strokes;
 }
 
-// Where the pen has been, and what it may have touched there.
-struct Pens {
-    Pens(const Pixels& drawn, int height, int dpi) {
-        std::vector<RECT> strokes = strokesOn(drawn, height, dpi);
-        if (!strokes.empty())
-            ink = blobsWith(drawn, strokes);
-        for (const RECT& stroke : strokes)
-            around.push_back(grown(stroke, 4 * height));
-    }
-    Pixels ink; // a mask; without any it is empty
-    std::vector<RECT> around;
-};
-
 std::vector<RECT> grownBy(std::vector<RECT> places, int length) {
     for (RECT& place : places)
         place = grown(place, length);
@@ -252,19 +239,21 @@ std::vector<RECT> grownBy(std::vector<RECT> places, int length) {
 
 } // namespace
 
-std::vector<RECT> touchedPrint(const Cutout& sheet, const std::vector<RECT>& redacted,
-                               const std::vector<RECT>& read, const std::vector<RECT>& guessed) {
+TouchedPrint::TouchedPrint(const Cutout& sheet, const std::vector<RECT>& redacted,
+                           const std::vector<RECT>& read, const std::vector<RECT>& guessed) {
     constexpr double enough = 1.5, enoughBesideWords = 0.75; // of likeness; loops of a pen have less
     const int height = LineLetters(sheet).height;
-    const Pens pens(drawnOn(sheet.grey.whitened(redacted)), height, sheet.dpi);
-    if (height == 0 || !pens.ink)
-        return {};
-    const Pixels ink = sheet.ink.whitened(redacted),
-                 unread = ink.onlyWithin(pens.around).whitened(grownBy(read, height / 8));
+    if (height == 0)
+        return;
+    const Pixels drawn = drawnOn(sheet.grey.whitened(redacted));
+    strokes = strokesOn(drawn, height, sheet.dpi);
+    if (strokes.empty())
+        return;
+    const Pixels ink = sheet.ink.whitened(redacted), pens = blobsWith(drawn, strokes),
+                 unread = ink.onlyWithin(grownBy(strokes, 4 * height)).whitened(grownBy(read, height / 8));
     const InkRows page(ink);
     const std::vector<RECT> pieces = lettersOn(ink, 3 * height / 4, 9 * height / 4);
     const std::vector<Shape> shapes = shapesOf(page, lettersIn(read, pieces), height);
-    std::vector<RECT> letters;
     for (const Row& row : rowsOf(matchesOn(page, InkRows(unread), shapes), height)) {
         const int blank = 3 * height / 2;
         const RECT line{row.box.left - blank, row.baseline - height, row.box.right + blank, row.baseline};
@@ -274,10 +263,9 @@ std::vector<RECT> touchedPrint(const Cutout& sheet, const std::vector<RECT>& red
         };
         const bool isBesideWords = isBeside(redacted) || isBeside(read) || isBeside(guessed);
         if (row.letters.size() > 1 && row.likeness >= (isBesideWords ? enoughBesideWords : enough) &&
-            pens.ink.countInk(line) > 0)
+            pens.countInk(line) > 0)
             letters.insert(letters.end(), row.letters.begin(), row.letters.end());
     }
-    return letters;
 }
 
 } // namespace reading

@@ -7,9 +7,13 @@
 
 namespace reading {
 
-// The letters of such words. What letters look like is learned from the words that were surely read, and
-// nothing is looked for there. Beside a guessed or a redacted word a few letters tell enough.
-std::vector<RECT> touchedPrint(const Cutout& sheet, const std::vector<RECT>& redacted,
-                               const std::vector<RECT>& read, const std::vector<RECT>& guessed);
+// What letters look like is learned from the words that were surely read, and nothing is looked for there.
+// Beside a guessed or a redacted word a few letters tell enough.
+struct TouchedPrint {
+    TouchedPrint(const Cutout& sheet, const std::vector<RECT>& redacted, const std::vector<RECT>& read,
+                 const std::vector<RECT>& guessed);
+    std::vector<RECT> letters; // of such words
+    std::vector<RECT> strokes; // of pens
+};
 
 } // namespace reading

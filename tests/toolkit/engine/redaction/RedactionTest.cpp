@@ -458,6 +458,25 @@ TEST(UnreadWords, AreThoseThatAPenHasRunThroughThoughTheyStandAlone) {
     EXPECT_TRUE(LLEHasUnreadableWords(*text, text.get(), letters, *emptyPicture()));
 }
 
+TEST(UnreadWords, AreThoseOfANameWhoseOtherWordStandsBesideAPen) {
+    const auto hasHalf = [](const std::u16string& text, const RECT& pen) {
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(readingOf(text)), ids};
+        editor.changeLetters({0, int(text.size())}, [](LLELetter& letter) {
+            letter.format = LLEFormatNumber({.character = {.language = 0}}); // English
+        });
+        return LLEHasHalfOfAName({u"Orr", u"Samuel Brand"}, *editor.tree().root(), {pen});
+    };
+    const RECT behind{900, 0, 1500, 400}, before{0, 0, 500, 400}, below{900, 300, 1500, 600};
+    EXPECT_TRUE(hasHalf(u"Samuel", behind));
+    EXPECT_TRUE(hasHalf(u"Samuel Bxqnd", behind));
+    EXPECT_TRUE(hasHalf(u"Sxqel Brand", before));
+    EXPECT_FALSE(hasHalf(u"Samuel", below));
+    EXPECT_FALSE(hasHalf(u"Samuel Brand", behind));
+    EXPECT_FALSE(hasHalf(u"Samuel wrote", behind));
+    EXPECT_FALSE(hasHalf(u"Orr", behind));
+}
+
 // As in a logo above small print.
 TEST(RedactedLogo, IsBlackThoughOneLetterWasMisplaced) {
     PageDraft draft({9000, 4000});
