@@ -30,6 +30,7 @@ TEST(ItemSeries, TellsWhatWasMisread) {
         // between two others, also when its stop was taken for a letter, or nothing was read
         {{{u"6.", sure, 2}, {u"Ti", unsure, 2}, {u"8.", sure, 2}}, {u"6.", u"7.", u"8."}},
         {{{u"9.", sure, 2}, {u"", 0, 3}, {u"11.", sure, 3}}, {u"9.", u"10.", u"11."}},
+        {{{u"12)", sure, 3}, {u"3)", unsure, 3}, {u"14)", sure, 3}}, {u"12)", u"13)", u"14)"}},
         // beside a gap
         {{{u"3.", sure, 2}, {u"4,", unsure, 2}, {u"9.", sure, 2}}, {u"3.", u"4.", u"9."}},
         {{{u"3.", sure, 2}, {u"8,", unsure, 2}, {u"9.", sure, 2}}, {u"3.", u"8.", u"9."}},
@@ -66,6 +67,7 @@ TEST(ItemSeries, LeavesWhatItCannotKnow) {
         {{u"No.", sure, 3}, {u"11.", sure, 3}, {u"12.", sure, 3}}, // the head of a column
         {{u"11.", sure, 3}, {u"12.", sure, 3}, {u"Dr.", sure, 3}}, // a sentence below the list
         {{u"8.", sure, 2}, {u"7.", unsure, 2}, {u"6.", sure, 2}},  // counted down
+        {{u"11.", sure, 3}, {u"12.", sure, 3}, {u"3.", unsure, 3}, {u"4.", sure, 2}}, // with a speck
         {{u"01.08.", sure, 6}, {u"02.09.", unsure, 6}, {u"01.10.", sure, 6}},
         {{u"A.", sure, 2}, {u"V.", unsure, 2}, {u"C.", sure, 2}}, // initials
         {{u"15.00", sure, 5}, {u"7.80", sure, 4}, {u"1.25", unsure, 4}},

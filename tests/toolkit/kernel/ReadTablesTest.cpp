@@ -181,6 +181,17 @@ TEST(ReadTables, ADashThatStandsAloneInACellIsRead) {
     EXPECT_EQ(text, "Travel|–|64.20|Copies|36|-|Court fee|—|");
 }
 
+TEST(ReadTables, ADashOfFinePrintIsReadOnASlantingPage) {
+    PageDraft draft({7000, 2400});
+    draft.table({600, 600, 6600, 1800},
+                {{u"Travel", u"–", u"64.20"}, {u"Copies", u"36", u"-"}, {u"Court fee", u"—", u""}},
+                {8, false, false, u"Arial"});
+    for (const double slant : {0.0, 0.006}) {
+        const auto scan = Picture::from(scanOf(draft)->pixels().rotated(slant), dpi, dpi);
+        EXPECT_EQ(wordsOf(read(jobFor(scan))), "Travel|–|64.20|Copies|36|-|Court fee|—|") << slant;
+    }
+}
+
 TEST(ReadTables, RunningTextInFramedColumnsStaysText) {
     PageDraft draft({9000, 4200});
     drawFrame(draft, {400, 400, 8600, 3700}, {400, 4500, 8585});

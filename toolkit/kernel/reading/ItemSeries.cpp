@@ -9,6 +9,8 @@
 namespace reading {
 namespace {
 
+constexpr float sure = 80; // per cent
+
 // Signs that touch are read as one, but none that is printed gets lost in a right reading.
 bool isNumber(const ReadNumber& number) {
     return isItemNumber(number.text) && number.signs <= number.text.size();
@@ -34,11 +36,16 @@ std::u16string shapeOf(std::u16string_view text, bool isSure) {
 
 // The stop behind a number may have been taken for any sign.
 bool looksLike(const ReadNumber& number, const std::u16string& printed) {
-    constexpr float sure = 80;
     const bool isSure = number.confidence >= sure;
     const std::u16string read = shapeOf(number.text, isSure), expected = shapeOf(printed, isSure);
     return number.signs == printed.size() &&
            (isSure ? read == expected : read.empty() || read.starts_with(expected));
+}
+
+// As "3)" does of "13)".
+bool lacksFirstSign(const ReadNumber& number, const std::u16string& printed) {
+    return number.confidence < sure && number.signs == printed.size() &&
+           number.text.size() + 1 == printed.size() && printed.ends_with(number.text);
 }
 
 bool hasFigures(const std::u16string& text) { return std::ranges::any_of(text, platform::isDigit); }
@@ -60,6 +67,8 @@ std::u16string provenAt(const std::vector<ReadNumber>& numbers, size_t index) {
                    isBesideTwo = (follows && areInSeries(textAt(index - 2), above)) ||
                                  (precedes && areInSeries(below, textAt(index + 2))),
                    mayBeRight = isNumber(number) && hasFigures(number.text) >= hasFigures(candidate);
+        if (follows && precedes && lacksFirstSign(number, candidate))
+            return true;
         return looksLike(number, candidate) &&
                ((follows && precedes) || (wasRead && (isBesideTwo || !mayBeRight)));
     };
