@@ -47,16 +47,15 @@ TEST(ReadLightPrint, ADarkHeadIsTheFirstRowOfItsTableAndADarkTitleIsNot) {
 }
 
 // An ordinary grid with a shaded head: its lines are darker than the bar.
-TEST(ReadLightPrint, BlackLinesOnADarkHeadLeaveItReadable) {
+std::string readGrid(const std::vector<std::u16string>& heads, const PageDraft::Look& look) {
     PageDraft draft({7000, 3000});
     const RECT bar{600, 600, 6600, 1000}; // of which the grid has three, one below the other
-    const std::vector<std::vector<std::u16string>> rows{{u"Day", u"Morning", u"Evening"},
-                                                        {u"Monday", u"Rowing", u"Choir"},
-                                                        {u"Friday", u"Sailing", u"Theatre"}};
+    const std::vector<std::vector<std::u16string>> rows{
+        heads, {u"Monday", u"Rowing", u"Choir"}, {u"Friday", u"Sailing", u"Theatre"}};
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column)
-            draft.text({700 + 2000 * column, 660 + 400 * row, 2500 + 2000 * column, 1000 + 400 * row},
-                       rows[size_t(row)][size_t(column)], arial);
+            draft.text({620 + 2000 * column, 660 + 400 * row, 2600 + 2000 * column, 1000 + 400 * row},
+                       rows[size_t(row)][size_t(column)], row == 0 ? look : arial);
     const auto shaded = withBars(*scanOf(draft), {&bar, 1});
     const RECT place = shaded->inPixels(bar);
     const int width = (place.right - place.left) / 3, height = place.bottom - place.top;
@@ -65,7 +64,17 @@ TEST(ReadLightPrint, BlackLinesOnADarkHeadLeaveItReadable) {
         const bool isInside = right >= 0 && right < 3 * width + 2 && down >= 0 && down < 3 * height + 2;
         return isInside && (right % width < 2 || down % height < 2) ? 0 : std::max(grey, 110);
     });
-    EXPECT_EQ(wordsOf(read(jobFor(scan))), "Day|Morning|Evening|Monday|Rowing|Choir|Friday|Sailing|Theatre");
+    return wordsOf(read(jobFor(scan)));
+}
+
+TEST(ReadLightPrint, BlackLinesOnADarkHeadLeaveItReadable) {
+    EXPECT_EQ(readGrid({u"Day", u"Morning", u"Evening"}, arial),
+              "Day|Morning|Evening|Monday|Rowing|Choir|Friday|Sailing|Theatre");
+}
+
+TEST(ReadLightPrint, ADarkHeadIsWholeThoughItsLettersLeaveLittleOfIt) {
+    EXPECT_EQ(readGrid({u"SETTLEMENT", u"FREE TESTS", u"FIFTEEN"}, {13, true, false, u"Arial"}),
+              "SETTLEMENT|FREE TESTS|FIFTEEN|Monday|Rowing|Choir|Friday|Sailing|Theatre");
 }
 
 // A scanner's grain isn't the shades of a photograph.

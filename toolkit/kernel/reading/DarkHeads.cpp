@@ -13,8 +13,11 @@ using enum store::TableGrid::Direction;
 RECT barOn(const Pixels& ink, const RECT& table, int dpi) {
     constexpr double nearlyAll = 0.9;
     const int farthest = dpi / 20, lowest = dpi / 10, highest = dpi, edge = dpi / 30;
-    const auto isDark = [&](int y) {
-        return 2 * ink.countInk({table.left, y, table.right, y + 1}) > widthOf(table);
+    const auto isDark = [&](int y) { // also where bold white letters leave little of the bar
+        const auto isInk = [&](LONG left) { return 2 * ink.countInk({left, y, left + edge, y + 1}) > edge; };
+        const int64_t dark = ink.countInk({table.left, y, table.right, y + 1});
+        return 2 * dark > widthOf(table) ||
+               (4 * dark > widthOf(table) && isInk(table.left) && isInk(table.right - edge));
     };
     int bottom = table.top + farthest;
     while (bottom > table.top - farthest && !isDark(bottom - 1))
