@@ -167,4 +167,18 @@ TEST(ReadLists, FinePrintIsNoRowOfDots) {
     EXPECT_EQ(wordsOf(read(jobFor(picture))), platform::toUtf8(prose + u" " + prose));
 }
 
+TEST(ReadLists, AGradeIsNoRing) {
+    constexpr PageDraft::Look serif{12, false, false, u"Times New Roman"};
+    PageDraft draft({12900, 3000});
+    int top = 500;
+    for (const auto& [subject, remark] :
+         {std::pair(u"MUSIC", u"SINGS IN THE CHOIR"), std::pair(u"ENGLISH", u"READS AT HOME")}) {
+        draft.text({800, top, 4900, top + 300}, subject, serif);
+        draft.text({5000, top, 5500, top + 300}, u"D", serif);
+        draft.text({5700, top, 11800, top + 300}, remark, serif);
+        top += 400;
+    }
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))).find("•"), std::string::npos);
+}
+
 } // namespace

@@ -58,7 +58,12 @@ bool isRing(const RECT& sign, const Pixels& ink) {
                   {middle.x, sign.top, middle.x + 1, middle.y},
                   {middle.x, middle.y, middle.x + 1, sign.bottom}};
     const auto isWhole = [&](const RECT& piece) { return widthOf(piece) == width; }; // unlike "(b)"
-    return ink.countInk(hole) == 0 &&
+    const int corner = std::max(1, width / 10);
+    const auto isRound = [&](LONG left, LONG top) { // unlike a "D"
+        return ink.countInk({left, top, left + corner, top + corner}) == 0;
+    };
+    return ink.countInk(hole) == 0 && isRound(sign.left, sign.top) &&
+           isRound(sign.left, sign.bottom - corner) &&
            std::ranges::all_of(ways, [&](const RECT& way) { return ink.countInk(way) > 0; }) &&
            std::ranges::any_of(blobsOf(ink.part(sign)), isWhole);
 }
