@@ -495,29 +495,29 @@ private:
             return std::ranges::any_of(
                 more, [&](const Piece& other) { return 3 * std::abs(line.base - other.base) <= height; });
         }));
-        const bool areApart = leftBeside.size() + rightBeside.size() > 4 && 5 * level < 3 * fewer.size() &&
-                              isStacked(left) && isStacked(right),
-                   leftRuns = runsOn(left), rightRuns = runsOn(right);
+        const bool mostAreLevel = 5 * level >= 4 * fewer.size();
+        const bool manyAreNot = 5 * level < 3 * fewer.size();
+        const bool areApart =
+            leftBeside.size() + rightBeside.size() > 4 && manyAreNot && isStacked(left) && isStacked(right);
+        const bool rightHasGaps = 5 * right.size() <= 4 * left.size(); // as notes beside a text
+        const bool leftRuns = runsOn(left), rightRuns = runsOn(right);
         if (const RECT box = boxBeside(strip, region, areApart); !IsRectEmpty(&box))
             return Relation::TextAndBox;
         if (leftRuns && rightRuns)
             return Relation::Unclear;
-        if (5 * level >= 4 * fewer.size() &&
-            ((leftRuns && areAmounts(strip, region)) || standAtEnds(right, left)))
+        if (mostAreLevel && ((leftRuns && areAmounts(strip, region)) || standAtEnds(right, left)))
             return Relation::Entries;
-        if (areApart || (leftRuns && 5 * right.size() <= 4 * left.size()))
+        if (areApart || (leftRuns && rightHasGaps))
             return Relation::Texts;
-        if (5 * level < 4 * fewer.size() || fewer.size() < 4 || leftRuns || runsOnBeside(right, left) ||
+        if (!mostAreLevel || fewer.size() < 4 || leftRuns || runsOnBeside(right, left) ||
             isCutByEntry(strip, region))
             return Relation::Unclear;
         if (widthOfMost(left) < 3 * height || // the marks of a list
             standsBesideLines(titleIn({region.left, place.top, region.right, place.bottom}), region))
             return Relation::Unclear;
         const auto [narrow, wide] = std::minmax({widthOfMost(left), widthOfMost(right)});
-        return areFigures(left) || areFigures(right) ||
-                       (fewer.size() > 4 && narrow < 25 * height && 2 * narrow < wide)
-                   ? Relation::Rows
-                   : Relation::Unclear;
+        const bool areWordsAndTexts = fewer.size() > 4 && narrow < 25 * height && 2 * narrow < wide;
+        return areFigures(left) || areFigures(right) || areWordsAndTexts ? Relation::Rows : Relation::Unclear;
     }
 
     // Whether the strip goes on above or below, where a long entry hardly leaves room for it.
@@ -579,8 +579,9 @@ private:
         const Pieces &notes = leftIsFewer ? strip.left : strip.right,
                      &text = leftIsFewer ? strip.right : strip.left;
         const bool areSingle = areNumbers(notes) && standAtBeginnings(notes, text); // others may go on below
+        const bool areNotes = 5 * notes.size() < 4 * text.size() && !runsOn(notes);
         std::vector<LONG> ends;
-        for (size_t i = 1; i < notes.size() && 5 * notes.size() < 4 * text.size() && !runsOn(notes); ++i) {
+        for (size_t i = 1; areNotes && i < notes.size(); ++i) {
             const LONG top = notes[i].box.top, above = notes[i - 1].box.bottom;
             const auto first = std::ranges::lower_bound(text, top - height, {}, topOf);
             if ((!areSingle && top - above < 3 * height) || first == text.begin() || first == text.end())
