@@ -97,23 +97,14 @@ Numbers numbersBeside(std::u16string_view number, int step) {
     return numbers;
 }
 
-int valueOf(std::u16string_view digits) {
-    int value = 0;
-    for (const char16_t digit : digits)
-        value = 10 * value + (digit - u'0');
-    return value;
-}
-
 } // namespace
 
 std::vector<std::u16string> numbersAfter(std::u16string_view number) { return numbersBeside(number, 1); }
 
 std::vector<std::u16string> numbersBefore(std::u16string_view number) { return numbersBeside(number, -1); }
 
-std::u16string_view counterOf(std::u16string_view number) { return partsOf(number).counter; }
-
 bool mayBeFirst(std::u16string_view number) {
-    const std::u16string_view counter = counterOf(number);
+    const std::u16string_view counter = partsOf(number).counter;
     return counter.size() == 1 && std::u16string_view(u"1aAiI").find(counter[0]) != counter.npos;
 }
 
@@ -121,22 +112,6 @@ bool isItemNumber(std::u16string_view text) { return !numbersAfter(text).empty()
 
 bool areInSeries(std::u16string_view number, std::u16string_view next) {
     return std::ranges::count(numbersAfter(number), next) > 0;
-}
-
-int stepsBetween(std::u16string_view number, std::u16string_view later) {
-    const Parts one = partsOf(number), other = partsOf(later);
-    if (one.counter.empty() || other.counter.empty() || one.before != other.before ||
-        one.after != other.after)
-        return 0;
-    if (std::ranges::all_of(one.counter, platform::isDigit) &&
-        std::ranges::all_of(other.counter, platform::isDigit))
-        return std::max(0, valueOf(other.counter) - valueOf(one.counter));
-    for (const Numbers& count : letterCounts())
-        if (const auto from = std::ranges::find(count, one.counter),
-            to = std::ranges::find(count, other.counter);
-            to != count.end() && from < to)
-            return int(to - from);
-    return 0;
 }
 
 } // namespace reading

@@ -14,13 +14,8 @@ std::vector<std::u16string> numbersAfter(std::u16string_view number);
 // And the item before: before "j." comes "i.". Empty when none does.
 std::vector<std::u16string> numbersBefore(std::u16string_view number);
 
-// What is counted: the "2" of "(4.2)". Empty when `number` is none.
-std::u16string_view counterOf(std::u16string_view number);
-
 bool isItemNumber(std::u16string_view text);
 bool mayBeFirst(std::u16string_view number); // "1.", "(a)", "4.1", "I."
 bool areInSeries(std::u16string_view number, std::u16string_view next);
-// How many items below it the later one comes where none is skipped; 0 when it belongs to another list.
-int stepsBetween(std::u16string_view number, std::u16string_view later);
 
 } // namespace reading
