@@ -2,6 +2,7 @@
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/reading/CutNumbers.h"
 #include "toolkit/kernel/reading/Figures.h"
+#include "toolkit/kernel/reading/LoneLetters.h"
 #include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/kernel/reading/UprightStrokes.h"
 
@@ -158,6 +159,25 @@ TEST(ReadSigns, ALetterThatStandsAloneIsOneAndInItsCase) {
     small.add(0, 4, u"Take", 95);
     small.add(5, 1, u"Vv", 40);
     EXPECT_EQ(small.correctedAlone(), "Take v");
+}
+
+// In a cell of a table nothing beside it tells, but the other cells do.
+TEST(ReadSigns, ALetterAloneHasTheCaseThatItsHeightTells) {
+    const auto lineWith = [](char16_t unit, int height) {
+        return reading::Line{.words = {{.letters = {{unit, 90, {0, 0, 100, height}}}}}};
+    };
+    const struct {
+        char16_t read;
+        int height;
+        char16_t meant;
+    } cases[] = {
+        {u'c', 200, u'C'}, {u'S', 146, u's'}, {u'x', 146, u'x'}, {u'C', 168, u'C'}, {u'c', 168, u'c'}};
+    for (const auto& [read, height, meant] : cases) {
+        std::vector<reading::Element> elements(1);
+        elements[0].cells = {{.lines = {lineWith(u'B', 200)}}, {.lines = {lineWith(read, height)}}};
+        reading::settleLoneLetters(elements);
+        EXPECT_EQ(elements[0].cells[1].lines[0].words[0].letters[0].unit, meant);
+    }
 }
 
 TEST(ReadSigns, TextOnItsSideHasNoNumbersThatWereReadAsWords) {

@@ -43,6 +43,9 @@ TEST(UprightStrokes, AreSettledByTheWordsAroundThem) {
         {u"mentally Ill, part. Ill, part ill", u"mentally Ill, part. Ill, part ill"},
         {u"Jong Il, Ill people", u"Jong Il, Ill people"},
         {u"3 mmol/I (mg/I), IU/I 5 /I, I/min.", u"3 mmol/l (mg/l), IU/l 5 /l, l/min."},
+        {u"3 mmol/ + mg/ 5 / km/ and/", u"3 mmol/l + mg/l 5 / km/ and/"},
+        {u"IIkley, IIse IImenau, IInd IInde IIème IIa IIB",
+         u"Ilkley, Ilse Ilmenau, IInd IInde IIème IIa IIB"},
         {u"he/I, A/I, 2026/I, I/II", u"he/I, A/I, 2026/I, I/II"},
     };
     const std::set<std::u16string> dictionary{u"lxii"};

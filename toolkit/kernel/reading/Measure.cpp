@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/Measure.h"
 
+#include "toolkit/kernel/reading/LoneLetters.h"
 #include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/kernel/reading/UprightStrokes.h"
 #include "toolkit/kernel/reading/WordShapes.h"

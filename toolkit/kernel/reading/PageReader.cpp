@@ -10,6 +10,7 @@
 #include "toolkit/kernel/reading/LightLines.h"
 #include "toolkit/kernel/reading/LineNumbers.h"
 #include "toolkit/kernel/reading/Logos.h"
+#include "toolkit/kernel/reading/LoneLetters.h"
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/PageNumbers.h"
 #include "toolkit/kernel/reading/Pictures.h"
@@ -95,6 +96,7 @@ std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones
     expected = layout;
     std::vector<Element> elements = findElements(zones, background);
     settleSigns(elements, reader.isKnown);
+    settleLoneLetters(elements);
     settleStrokes(elements, languages, reader.isKnown);
     return elements;
 }

@@ -187,11 +187,6 @@ void takeKnownAccents(Word& word, const KnownWord& isKnown) {
         }
 }
 
-bool isInTwoCases(const Word& word) {
-    const std::u16string text = word.text();
-    return text.size() == 2 && text[0] != text[1] && platform::lower(text[0]) == platform::lower(text[1]);
-}
-
 } // namespace
 
 int baselineAt(const Line& line, const RECT& sign) {
@@ -233,20 +228,6 @@ std::span<Letter> bareWord(Word& word) {
     const auto first = std::ranges::find_if(word.letters, isLetter);
     const auto end = std::find_if(word.letters.rbegin(), std::make_reverse_iterator(first), isLetter).base();
     return {first, end};
-}
-
-void correctLoneLetters(Line& line, const Pixels& ink) {
-    int highest = 0; // above the baseline
-    for (const Word& word : line.words)
-        highest = std::max(highest, line.baseline - int(word.box.top));
-    for (Word& word : line.words)
-        if (isInTwoCases(word) && blobsOf(ink.part(word.box)).size() == 1) {
-            char16_t& letter = word.letters[0].unit;
-            const bool isCapital = 10 * (line.baseline - word.box.top) > 8 * highest;
-            letter = isCapital ? platform::upper(letter) : platform::lower(letter);
-            word.letters[0].box = word.box;
-            word.letters.resize(1);
-        }
 }
 
 void correctSigns(Line& line, const Pixels& ink, double fontSize) {

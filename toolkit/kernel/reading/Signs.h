@@ -25,11 +25,7 @@ struct Strokes {
     Strokes(const Pixels& ink, const RECT& sign, int y);
 };
 
-// Letters that stand alone, as grades and sizes do: nothing beside them tells how high a capital is, so that
-// both are read for one ("Vv"). For a line whose letters are bounded, in pixels of `ink`.
-void correctLoneLetters(Line& line, const Pixels& ink);
-
-// By their shapes. For such a line, too.
+// By their shapes. For a line whose letters are bounded, in pixels of `ink`.
 void correctSigns(Line& line, const Pixels& ink, double fontSize);
 
 // By what the page says elsewhere: dashes in its typeface, the other apostrophes, and the dictionary where

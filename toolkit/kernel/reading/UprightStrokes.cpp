@@ -134,6 +134,8 @@ public:
     // The first rule that applies.
     void settle(Line& line, size_t index) const {
         Word& word = line.words[index];
+        if (lacksLitre(word))
+            addLitre(word.letters);
         std::span<Letter> letters = bareWord(word);
         if (word.letters[0].unit == u'/') // "/l" is a unit
             letters = {word.letters.data(), letters.data() + letters.size()};
@@ -155,6 +157,19 @@ private:
     static void spell(std::span<Letter> letters, std::u16string_view text) {
         for (size_t i = 0; i < letters.size(); ++i)
             letters[i].unit = text[i];
+    }
+
+    // In some faces the l of "mg/l" touches the stroke before it.
+    static bool lacksLitre(const Word& word) {
+        return word.letters.size() > 1 && word.letters.back().unit == u'/' &&
+               !listedSpelling(word.text() + u'l').empty();
+    }
+
+    static void addLitre(std::vector<Letter>& letters) {
+        Letter litre = letters.back();
+        litre.unit = u'l';
+        letters.back().box.right = litre.box.left = (litre.box.left + litre.box.right) / 2;
+        letters.push_back(litre);
     }
 
     // "Part Ill": the numeral and the word look alike, so that only the word before it tells.
@@ -204,8 +219,20 @@ private:
             const size_t first = lengthOfPrefix(text);
             if (text.starts_with(u"Mci") || beginsWithCapital(text.substr(first)))
                 part[ptrdiff_t(first)].unit = u'I';
+            else if (beginsLikeNumeral(text))
+                part[1].unit = u'l';
             part = end == letters.end() ? end : end + 1;
         }
+    }
+
+    // "IIkley", but not "IInd" or "IIème".
+    static bool beginsLikeNumeral(const std::u16string& word) {
+        constexpr std::u16string_view ordinals[] = {u"nde", u"de", u"ste", u"me"};
+        if (word.size() < 4 || !word.starts_with(u"II") || isVowel(word[2]))
+            return false;
+        const std::u16string rest = word.substr(2);
+        return std::ranges::all_of(rest, isSmallLetter) && std::ranges::any_of(rest, isVowel) &&
+               !std::ranges::count(ordinals, rest);
     }
 
     bool beginsWithCapital(const std::u16string& word) const {

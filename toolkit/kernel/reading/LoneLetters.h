@@ -1,0 +1,16 @@
+// Letters that stand alone, as grades, shifts and sizes do: nothing beside them tells how high a capital is,
+// so that C, O, S and others of one shape are read in either case.
+#pragma once
+
+#include "toolkit/kernel/reading/Findings.h"
+#include "toolkit/kernel/reading/Ink.h"
+
+namespace reading {
+
+// Where both cases are read for one letter ("Vv"). For a line whose letters are bounded, in pixels of `ink`.
+void correctLoneLetters(Line& line, const Pixels& ink);
+
+// By the capitals in their line or table. For measured lines.
+void settleLoneLetters(std::vector<Element>& elements);
+
+} // namespace reading
