@@ -101,6 +101,9 @@ TEST(JoinedNumbers, ArePartedWhereABlankStandsBesideFigures) {
         {u"12_34", u"1234"}, // no thousands
         {u"13:_40", u"13:40"},
         {u"A1_104", u"A1104"},
+        {u"2_kg 200_g 1_tsp 1/2_l", u"2 kg 200 g 1 tsp 1/2 l"},
+        {u"2kg 2~kg 1~st 3~AB", u"2kg 2 kg 1st 3 AB"}, // a 1 has room beside it
+        {u"3~A~B", u"3AB"},                            // spaced letters
     };
     for (const auto& [printed, expected] : cases) {
         Print print = printOf(printed);

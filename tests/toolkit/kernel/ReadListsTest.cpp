@@ -2,6 +2,7 @@
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/reading/Contents.h"
 #include "toolkit/kernel/reading/CutNumbers.h"
+#include "toolkit/kernel/reading/ListMarks.h"
 
 #include <regex>
 
@@ -158,6 +159,21 @@ TEST(ReadLists, SmallBoldLettersAreNoBullets) {
     EXPECT_EQ(std::ranges::count(words, 'B'), 3) << words;
 }
 
+TEST(ReadLists, SmallBulletsFarFromTheirTextAreBullets) {
+    constexpr PageDraft::Look small{9, false, false, u"Arial"};
+    PageDraft draft({12900, 3000});
+    int top = 500;
+    for (const char16_t* item : {u"seven acorns, some moss", u"one warm summer evening", u"no sorrow"}) {
+        draft.text({900, top + 40, 1100, top + 300}, u"•", small);
+        draft.text({1600, top, 9000, top + 300}, item, arial);
+        top += 300;
+    }
+    const std::vector<reading::ListMark> marks = reading::findListMarks(reading::Cutout(*scanOf(draft)));
+    ASSERT_EQ(marks.size(), 3u);
+    for (const reading::ListMark& mark : marks)
+        EXPECT_EQ(mark.words.at(0).text(), u"•");
+}
+
 TEST(ReadLists, FinePrintIsNoRowOfDots) {
     PageDraft draft({4000, 1600});
     draft.text({300, 300, 3800, 1500}, prose + u" " + prose, {5, false, false, u"Arial"});
@@ -179,6 +195,20 @@ TEST(ReadLists, AGradeIsNoRing) {
         top += 400;
     }
     EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))).find("•"), std::string::npos);
+}
+
+TEST(ReadLists, AmountsBesideWhatIsMeasuredKeepTheBlankBeforeTheirUnit) {
+    PageDraft draft({12000, 5000});
+    drawList(draft, 1000,
+             {{u"200 g", u"sugar"},
+              {u"3 tsp", u"flour"},
+              {u"2 kg", u"oats"},
+              {u"3 kg", u"milk"},
+              {u"500 g", u"oats"},
+              {u"2 tsp", u"butter"}},
+             {1400, 2500});
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))),
+              "200 g\tsugar|3 tsp\tflour|2 kg\toats|3 kg\tmilk|500 g\toats|2 tsp\tbutter");
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/Entries.h"
 
 #include "platform/core/Unicode.h"
+#include "toolkit/kernel/reading/ClosedRow.h"
 #include "toolkit/kernel/reading/Figures.h"
 #include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/LoneDashes.h"
@@ -12,7 +13,7 @@ namespace {
 
 using Entry = std::vector<Word>;
 
-constexpr float sure = 88;
+constexpr float sure = 88, certain = 95;
 
 std::u16string textOf(const Entry& entry) {
     std::u16string text;
@@ -42,15 +43,19 @@ std::u16string bareTextOf(const Entry& entry) {
     return bare;
 }
 
+bool isShorter(const Entry& entry, const Entry& former) {
+    return platform::decomposed(bareTextOf(entry), false).size() <
+           platform::decomposed(bareTextOf(former), false).size();
+}
+
 // Points, accents and blanks are rather lost than made up.
 bool hasSeenLess(const Entry& entry, const Entry& former) {
     std::u16string text = platform::decomposed(bareTextOf(entry), false),
                    other = platform::decomposed(bareTextOf(former), false);
-    const bool isShorter = text.size() < other.size();
     const auto isSign = [](char16_t unit) { return !platform::isLetter(unit) && !platform::isDigit(unit); };
     std::erase_if(text, isSign);
     std::erase_if(other, isSign);
-    return isShorter && text == other;
+    return isShorter(entry, former) && text == other;
 }
 
 bool isStroke(char16_t unit) { return isOneOf(unit, u"Il1|![]"); }
@@ -87,14 +92,22 @@ Entry dashAt(const RECT& place, const Line& line, const Cutout& cutout) {
     return isDash ? Entry{{{{u'-', certain, dash}}, certain, dash}} : Entry();
 }
 
-// Empty where the first reading may as well be right. What isn't sure now stays as doubtful as it was.
-Entry readAlone(const Entry& former, const RECT& place, const Cutout& cutout, OpticalReader& reader) {
-    constexpr float certain = 95, clearlyMore = 8;
+// What isn't sure now stays as doubtful as it was.
+Entry asDoubtful(Entry entry, float doubt) {
+    for (Word& word : entry)
+        if (word.confidence < certain)
+            word.confidence = std::min(word.confidence, doubt);
+    return entry;
+}
+
+// Empty where the first reading may as well be right.
+Entry readAlone(const Entry& former, const ClosedRow& place, const Cutout& cutout, OpticalReader& reader) {
+    constexpr float clearlyMore = 8;
     const std::u16string text = textOf(former);
-    Entry best = reader.readLine(cutout.ink, cutout.dpi, place);
+    Entry best = place.read(cutout.ink, reader);
     bool areAlike = false;
     if (confidenceOf(best) < certain && textOf(best) != text) {
-        Entry other = reader.readLine(cutout.grey, cutout.dpi, place);
+        Entry other = place.read(cutout.grey, reader);
         areAlike = textOf(best) == textOf(other);
         if (textOf(other) == text || confidenceOf(other) > confidenceOf(best))
             best = std::move(other);
@@ -105,10 +118,34 @@ Entry readAlone(const Entry& former, const RECT& place, const Cutout& cutout, Op
         (confidence < certain &&
          (mustBeCertain(textOf(best), text) || (!areAlike && confidence < doubt + clearlyMore))))
         return {};
-    for (Word& word : best)
-        if (word.confidence < certain)
-            word.confidence = std::min(word.confidence, doubt);
-    return best;
+    return asDoubtful(std::move(best), doubt);
+}
+
+// Read together with the entry behind it, which must come out the same, and so from ink as from grey. Like
+// any word, a short one is read best among others.
+Entry readInRow(const Entry& former, const Entry& next, const ClosedRow& both, const Cutout& cutout,
+                OpticalReader& reader) {
+    constexpr float leastConfidence = 80;
+    Entry found;
+    for (const Pixels* pixels : {&cutout.ink, &cutout.grey}) {
+        Entry words = both.read(*pixels, reader);
+        const auto rest = std::ranges::find_if(
+            words, [&](const Word& word) { return word.box.right > next.front().box.left; });
+        const Entry behind(rest, words.end());
+        words.erase(rest, words.end());
+        if (textOf(behind) != textOf(next) || confidenceOf(words) < leastConfidence ||
+            (!found.empty() && textOf(found) != textOf(words)))
+            return {};
+        found = std::move(words);
+    }
+    const std::u16string text = textOf(found), other = textOf(former);
+    // Beside words the 1 of old-style figures passes for a dotless i, and a figure alone for a letter.
+    const bool losesFigure = (platform::digitsOf(text).empty() && !platform::digitsOf(other).empty()) ||
+                             (text.find(u'ı') != text.npos && other.find(u'ı') == other.npos);
+    if (bareTextOf(found) == bareTextOf(former) || losesFigure || differInStrokesOnly(text, other) ||
+        isShorter(found, former) || !holdsAllSureWords(found, former))
+        return {};
+    return asDoubtful(std::move(found), confidenceOf(former));
 }
 
 // The library sees signs in wide gaps that hold nothing.
@@ -133,19 +170,29 @@ void readEntriesAgain(Line& line, const Cutout& cutout, OpticalReader& reader) {
     const auto beginsEntry = [&](size_t i) {
         return i == 0 || words[i].box.left - words[i - 1].box.right > widestBlank;
     };
+    const auto rowOf = [&](size_t first, size_t end) {
+        return ClosedRow(wholeWord(line, first, end - 1, cutout.ink), cutout, widestBlank);
+    };
+    Entry next; // as it is now
     for (size_t end = words.size(), first = end; end > 0; end = first) {
         do
             --first;
         while (!beginsEntry(first));
         const Entry former(words.begin() + ptrdiff_t(first), words.begin() + ptrdiff_t(end));
+        const Entry behind = std::exchange(next, former);
         if (confidenceOf(former) >= sure || textOf(former).size() > longest)
             continue;
-        const RECT place = wholeWord(line, first, end - 1, cutout.ink);
-        Entry entry = dashAt(place, line, cutout);
+        Entry entry = dashAt(wholeWord(line, first, end - 1, cutout.ink), line, cutout);
         if (entry.empty())
-            entry = readAlone(former, place, cutout, reader);
+            entry = readAlone(former, rowOf(first, end), cutout, reader);
+        if (confidenceOf(entry) < certain && !behind.empty())
+            if (Entry better = readInRow(entry.empty() ? former : entry, behind,
+                                         rowOf(first, end + behind.size()), cutout, reader);
+                !better.empty())
+                entry = std::move(better);
         if (entry.empty())
             continue;
+        next = entry;
         words.erase(words.begin() + ptrdiff_t(first), words.begin() + ptrdiff_t(end));
         words.insert(words.begin() + ptrdiff_t(first), std::move_iterator(entry.begin()),
                      std::move_iterator(entry.end()));

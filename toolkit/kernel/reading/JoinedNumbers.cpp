@@ -85,12 +85,65 @@ private:
     int pitch;
 };
 
+// The index of the first letter behind an amount or a time: "2kg", "1/2l", "3c.àc.", "9:30am"; 0 in other
+// words.
+size_t unitIn(const Word& word) {
+    const auto unit = std::ranges::find_if(word.letters, [](const Letter& letter) {
+        return !isFigure(letter) && !isOneOf(letter.unit, u",.:/");
+    });
+    const auto maySpell = [](const Letter& letter) {
+        return platform::isLetter(letter.unit) || letter.unit == u'.';
+    };
+    return unit != word.letters.begin() && unit != word.letters.end() && isFigure(unit[-1]) &&
+                   std::all_of(unit, word.letters.end(), maySpell)
+               ? size_t(unit - word.letters.begin())
+               : 0;
+}
+
+// As wide as a blank, unlike the gap in a code such as "3AB" or in "2kg" where it is printed so.
+void partUnitFromAmount(std::vector<Word>& words, size_t index, size_t unit, const Pixels& ink) {
+    const std::vector<RECT> signs = signsIn(common(words[index].box, ink.bounds()), ink);
+    if (signs.size() <= unit)
+        return;
+    const int tallest = heightOf(*std::ranges::max_element(signs, {}, heightOf));
+    const auto gapBefore = [&](size_t i) { return signs[i].left - signs[i - 1].right; };
+    LONG narrowest = signs.size() > 2 ? tallest : 0; // in typewritten or spaced letters all are wide
+    for (size_t i = 1; i < signs.size(); ++i)
+        narrowest = std::min(narrowest, gapBefore(i));
+    const auto isBlank = [&](size_t i) {
+        const int least = words[index].letters[i - 1].unit == u'1' ? 40 : 30; // a 1 has room beside it
+        return 100 * gapBefore(i) > least * tallest && gapBefore(i) > 2 * narrowest;
+    };
+    if (!isBlank(unit))
+        return;
+    const auto boxOf = [&](size_t first, size_t end) {
+        RECT box = signs[first];
+        for (size_t i = first + 1; i < end; ++i)
+            box = united(box, signs[i]);
+        return box;
+    };
+    const bool areLettersClear = signs.size() == words[index].letters.size();
+    size_t end = signs.size();
+    for (size_t i = areLettersClear ? end : unit + 1; i-- > unit;)
+        if (isBlank(i)) {
+            Word &word = words[index], behind = word;
+            behind.letters.erase(behind.letters.begin(), behind.letters.begin() + ptrdiff_t(i));
+            behind.box = boxOf(i, std::exchange(end, i));
+            word.letters.resize(i);
+            word.box = boxOf(0, i);
+            words.insert(words.begin() + ptrdiff_t(index) + 1, std::move(behind));
+        }
+}
+
 } // namespace
 
 void partJoinedNumbers(Line& line, const Pixels& ink) {
     for (size_t w = line.words.size(); w-- > 0;) {
-        if (!mayBeJoined(line.words[w]))
+        if (!mayBeJoined(line.words[w])) {
+            if (const size_t unit = unitIn(line.words[w]))
+                partUnitFromAmount(line.words, w, unit, ink);
             continue;
+        }
         const Word whole = line.words[w];
         const std::vector<RECT> signs = signsIn(common(whole.box, ink.bounds()), ink);
         if (signs.size() != whole.letters.size())

@@ -75,7 +75,7 @@ char16_t shapeOf(const RECT& sign, const Cutout& sheet, int base, int height) {
     if (5 * up < height || 4 * up > 5 * height)
         return 0;
     if (filled > 0.68 && 4 * std::abs(width - heightOf(sign)) <= std::max(width, heightOf(sign)) &&
-        5 * width >= 2 * height && 5 * width <= 6 * height &&
+        10 * width >= 3 * height && 5 * width <= 6 * height &&
         hasSolidSquare(sheet.ink.part(sign), std::max(1, 2 * std::min(width, heightOf(sign)) / 5)))
         return bulletSign;
     if (3 * heightOf(sign) >= height && 4 * heightOf(sign) <= 7 * height && isRing(sign, sheet.ink))
@@ -271,10 +271,14 @@ std::vector<ListMark> findListMarks(const Cutout& sheet) {
         marks.push_back(std::move(mark));
     }
     const std::vector<ListMark> found = marks;
+    const auto mayBeDirt = [&](const ListMark& mark) { // a small dot
+        return 5 * widthOf(mark.place) < 2 * height && textOf(mark) == std::u16string{bulletSign};
+    };
     std::erase_if(marks, [&](const ListMark& mark) {
-        return !mark.hangsOut && std::ranges::count_if(found, [&](const ListMark& other) {
-                                     return areAligned(mark, other, height) && textOf(mark) == textOf(other);
-                                 }) < 2;
+        return (!mark.hangsOut || mayBeDirt(mark)) &&
+               std::ranges::count_if(found, [&](const ListMark& other) {
+                   return areAligned(mark, other, height) && textOf(mark) == textOf(other);
+               }) < 2;
     });
     settleCircles(marks, height);
     return marks;
