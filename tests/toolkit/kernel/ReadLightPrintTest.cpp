@@ -1,5 +1,6 @@
 // Light print on dark ground.
 #include "tests/toolkit/kernel/Scans.h"
+#include "toolkit/kernel/reading/Ink.h"
 
 #include <random>
 
@@ -46,8 +47,9 @@ TEST(ReadLightPrint, ADarkHeadIsTheFirstRowOfItsTableAndADarkTitleIsNot) {
     EXPECT_EQ(body->children.at(0)->children.size(), 9u);
 }
 
-// An ordinary grid with a shaded head: its lines are darker than the bar.
-std::string readGrid(const std::vector<std::u16string>& heads, const PageDraft::Look& look) {
+// An ordinary grid with a shaded head, by default with lines that are darker than the bar.
+std::string readGrid(const std::vector<std::u16string>& heads, const PageDraft::Look& look, int line = 0,
+                     int darkest = 110, int thickness = 2) {
     PageDraft draft({7000, 3000});
     const RECT bar{600, 600, 6600, 1000}; // of which the grid has three, one below the other
     const std::vector<std::vector<std::u16string>> rows{
@@ -61,8 +63,10 @@ std::string readGrid(const std::vector<std::u16string>& heads, const PageDraft::
     const int width = (place.right - place.left) / 3, height = place.bottom - place.top;
     const auto scan = painted(*shaded, [&](int x, int y, int grey) {
         const int right = x - place.left, down = y - place.top;
-        const bool isInside = right >= 0 && right < 3 * width + 2 && down >= 0 && down < 3 * height + 2;
-        return isInside && (right % width < 2 || down % height < 2) ? 0 : std::max(grey, 110);
+        const bool isInside =
+            right >= 0 && right < 3 * width + thickness && down >= 0 && down < 3 * height + thickness;
+        return isInside && (right % width < thickness || down % height < thickness) ? line
+                                                                                    : std::max(grey, darkest);
     });
     return wordsOf(read(jobFor(scan)));
 }
@@ -72,9 +76,35 @@ TEST(ReadLightPrint, BlackLinesOnADarkHeadLeaveItReadable) {
               "Day|Morning|Evening|Monday|Rowing|Choir|Friday|Sailing|Theatre");
 }
 
+TEST(ReadLightPrint, ADarkHeadWithLightLinesIsTheFirstRow) {
+    EXPECT_EQ(readGrid({u"Day", u"Morning", u"Evening"}, arial, 150, 30, 3),
+              "Day|Morning|Evening|Monday|Rowing|Choir|Friday|Sailing|Theatre");
+}
+
 TEST(ReadLightPrint, ADarkHeadIsWholeThoughItsLettersLeaveLittleOfIt) {
     EXPECT_EQ(readGrid({u"SETTLEMENT", u"FREE TESTS", u"FIFTEEN"}, {13, true, false, u"Arial"}),
               "SETTLEMENT|FREE TESTS|FIFTEEN|Monday|Rowing|Choir|Friday|Sailing|Theatre");
+}
+
+// Straightening leaves up to a quarter of a degree, so that a long bar lies a little lower at one end.
+TEST(ReadLightPrint, ABarAsLongAsThePageIsFoundThoughItSlants) {
+    constexpr int length = 1600, breadth = 60, margin = 50;
+    const auto countPanels = [&](double slope, bool level) {
+        const SIZE page =
+            level ? SIZE{length + 2 * margin, 4 * margin} : SIZE{4 * margin, length + 2 * margin};
+        std::vector<uint8_t> rows(size_t(page.cx) * size_t(page.cy), 255);
+        for (int along = 0; along < length; ++along)
+            for (int across = 0; across < breadth; ++across) {
+                const int x = margin + along, y = margin + across + int(slope * along);
+                rows[size_t(level ? y * page.cx + x : x * page.cx + y)] = 0;
+            }
+        return reading::panelsOn(Pixels::fromRows(rows.data(), page, 8, size_t(page.cx)).blackWhite(), dpi)
+            .size();
+    };
+    for (const double slope : {-0.004, -0.002, 0.0, 0.002, 0.004})
+        for (const bool level : {true, false})
+            EXPECT_EQ(countPanels(slope, level), 1u) << slope << (level ? " level" : " upright");
+    EXPECT_EQ(countPanels(0.02, true), 0u); // that is no rectangle
 }
 
 // A scanner's grain isn't the shades of a photograph.

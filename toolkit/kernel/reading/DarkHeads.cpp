@@ -46,10 +46,13 @@ bool hasHeadings(const TableText& text, const std::vector<int>& columns) {
 
 } // namespace
 
-Cutout withDarkHead(const Cutout& withoutLines, FoundTable& table) {
-    const RECT bar = table.isRuled && table.direction == LLE_DIRECTION_HORIZONTAL
-                         ? barOn(withoutLines.ink, table.bounds, withoutLines.dpi)
-                         : RECT{};
+Cutout withDarkHead(const Cutout& withoutLines, const Pixels& asPrinted, FoundTable& table) {
+    if (!table.isRuled || table.direction != LLE_DIRECTION_HORIZONTAL)
+        return withoutLines;
+    RECT bar = barOn(withoutLines.ink, table.bounds, withoutLines.dpi);
+    const bool hasDarkPrint = IsRectEmpty(&bar);
+    if (hasDarkPrint)
+        bar = barOn(asPrinted, table.bounds, withoutLines.dpi);
     if (IsRectEmpty(&bar))
         return withoutLines;
 
@@ -57,13 +60,17 @@ Cutout withDarkHead(const Cutout& withoutLines, FoundTable& table) {
     const double pixelsPerTwip = 1000.0 / withoutLines.inTwips(1000);
     const int edge = std::max(2, withoutLines.dpi / 50);
     std::vector<int> columns;
-    std::vector<RECT> edges; // where light lines may stand
+    // Where light lines may stand.
+    std::vector<RECT> edges{{bar.left, bar.top, bar.right, bar.top + edge},
+                            {bar.left, bar.bottom - edge, bar.right, bar.bottom}};
     for (const int line : grid.lines(Columns)) {
         columns.push_back(bar.left + int(line * pixelsPerTwip + 0.5));
         edges.push_back({columns.back() - edge, bar.top, columns.back() + edge, bar.bottom});
     }
     const Cutout head =
-        withoutLines.withDarkPrintOn(withSoftEdges(bar, bar, withoutLines.dpi)).without(edges);
+        (hasDarkPrint ? withoutLines
+                      : withoutLines.withDarkPrintOn(withSoftEdges(bar, bar, withoutLines.dpi)))
+            .without(edges);
     if (2 * head.ink.countInk(bar) > areaOf(bar) || !hasHeadings({head.ink, bar, head.dpi}, columns))
         return withoutLines;
 

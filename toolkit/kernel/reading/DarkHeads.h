@@ -6,7 +6,8 @@
 namespace reading {
 
 // Makes such a bar on top of the table its first row. Returns the sheet with the bar's letters black on
-// white, or as it is.
-Cutout withDarkHead(const Cutout& withoutLines, FoundTable& table);
+// white, or as it is. Where only light lines join the bar to its table, its print is dark already;
+// `asPrinted` is the ink before that.
+Cutout withDarkHead(const Cutout& withoutLines, const Pixels& asPrinted, FoundTable& table);
 
 } // namespace reading

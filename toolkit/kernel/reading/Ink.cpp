@@ -253,29 +253,38 @@ private:
 };
 
 // The part of a dark blob that has ink along the whole of each side; empty when the blob is no rectangle. A
-// scanned column slants a little, and grain makes its edges ragged.
+// scanned bar or column slants a little, and grain makes its edges ragged. The side that lacks most moves in
+// first: where a long bar slants, its ends are whole once the wedges above and below it are gone.
 RECT withoutEdges(const Pixels& ink, const RECT& blob, int dpi) {
     constexpr double straight = 0.97;
-    const int side = std::max(2, dpi / 100), widest = std::min(widthOf(blob), heightOf(blob)) / 16;
-    RECT inner = blob;
-    const auto moveIn = [&](LONG RECT::*edge, LONG RECT::*opposite, bool level) {
-        const int step = blob.*edge < blob.*opposite ? side : -side;
-        const auto hasInk = [&] {
-            RECT strip = inner;
-            strip.*opposite = strip.*edge + step;
-            return coverage(ink, strip, level) >= straight;
-        };
-        while (std::abs(inner.*edge - blob.*edge) <= widest) {
-            if (hasInk())
-                return true;
-            inner.*edge += step;
-        }
-        return false;
+    constexpr int levelEnough = 220; // straightening leaves a slope of one in so many
+    struct Side {
+        LONG RECT::*edge, RECT::*opposite;
+        bool level;
     };
-    return moveIn(&RECT::left, &RECT::right, false) && moveIn(&RECT::right, &RECT::left, false) &&
-                   moveIn(&RECT::top, &RECT::bottom, true) && moveIn(&RECT::bottom, &RECT::top, true)
-               ? inner
-               : RECT{};
+    constexpr std::array<Side, 4> sides{{{&RECT::left, &RECT::right, false},
+                                         {&RECT::right, &RECT::left, false},
+                                         {&RECT::top, &RECT::bottom, true},
+                                         {&RECT::bottom, &RECT::top, true}}};
+    const auto [shorter, longer] = std::minmax({widthOf(blob), heightOf(blob)});
+    const int step = std::max(2, dpi / 100), widest = shorter / 16 + longer / levelEnough;
+    RECT inner = blob;
+    const auto inwards = [&](const Side& side) {
+        return blob.*side.edge < blob.*side.opposite ? step : -step;
+    };
+    const auto inkAlong = [&](const Side& side) {
+        RECT strip = inner;
+        strip.*side.opposite = strip.*side.edge + inwards(side);
+        return coverage(ink, strip, side.level);
+    };
+    for (;;) {
+        const Side& worst = *std::ranges::min_element(sides, {}, inkAlong);
+        if (inkAlong(worst) >= straight)
+            return inner;
+        inner.*worst.edge += inwards(worst);
+        if (std::abs(inner.*worst.edge - blob.*worst.edge) > widest)
+            return {};
+    }
 }
 
 // The squares of that side that are mostly ink, as where light print stands close on a dark ground.

@@ -212,10 +212,12 @@ void PageReader::addRowLabels(std::vector<ListMark>& marks, const Cutout& withou
 // What is looked for before page analysis, and the part of the page without it.
 struct PageReader::TakenOut {
     explicit TakenOut(const Cutout& straightened)
-        : whole(straightened), photographs(findPhotographs(whole)), level(whole.without(photographs)),
+        : asPrinted(straightened.ink), whole(straightened.withDarkPrint()),
+          photographs(findPhotographs(whole)), level(whole.without(photographs)),
           lines(level.grey, level.ink, level.dpi), withoutLines(level.without(lines.mask)), withMarks(level),
           rest(level) {}
 
+    const Pixels asPrinted; // with light print on its dark ground
     const Cutout whole;
     const std::vector<RECT> photographs;
     const Cutout level; // without them
@@ -237,7 +239,7 @@ void PageReader::takeOut(TakenOut& found, std::vector<RECT>& obstacles) {
         obstacles.push_back(level.onPage(photograph));
     std::vector<RECT> places;
     for (FoundTable& table : findTables(level, withoutLines, found.lines)) {
-        const Cutout readable = withDarkHead(withoutLines, table);
+        const Cutout readable = withDarkHead(withoutLines, found.asPrinted, table);
         found.tables.push_back(reader.readTable(readable, table));
         places.push_back(grown(table.bounds, 4));
         obstacles.push_back(found.tables.back().shape.bound);
@@ -329,7 +331,7 @@ void PageReader::putBack(TakenOut& found, std::vector<Element>& elements, std::s
 }
 
 std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {
-    TakenOut found(part.straightened(straighteningAngle(part.ink, part.dpi)).withDarkPrint());
+    TakenOut found(part.straightened(straighteningAngle(part.ink, part.dpi)));
     takeOut(found, obstacles);
     std::vector<Element> elements =
         BlockReader(reader, expected).read(found.rest, found.parts, found.lines, obstacles);
