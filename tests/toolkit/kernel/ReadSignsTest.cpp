@@ -159,6 +159,9 @@ TEST(ReadSigns, ALetterThatStandsAloneIsOneAndInItsCase) {
     small.add(0, 4, u"Take", 95);
     small.add(5, 1, u"Vv", 40);
     EXPECT_EQ(small.correctedAlone(), "Take v");
+    MisreadLine cut(u"le joint");
+    cut.add(0, 1, u"le", 96); // the box lacks the e
+    EXPECT_EQ(cut.correctedAlone(), "le");
 }
 
 // In a cell of a table nothing beside it tells, but the other cells do.

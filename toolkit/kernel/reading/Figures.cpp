@@ -1,7 +1,9 @@
 #include "toolkit/kernel/reading/Figures.h"
 
 #include "platform/core/Unicode.h"
+#include "toolkit/kernel/reading/BetterReading.h"
 #include "toolkit/kernel/reading/Entries.h"
+#include "toolkit/kernel/reading/PrintedSigns.h"
 #include "toolkit/kernel/reading/Sideways.h"
 
 #include <algorithm>
@@ -48,7 +50,7 @@ bool hasSignsWithinSigns(const std::u16string& text) {
 bool isBetter(const std::u16string& second, float confidence, const std::u16string& first, float former) {
     constexpr float sure = 85, sureInPlaceOfText = 90, sureInPlaceOfLetters = 80, sureOfSigns = 60,
                     veryUnsure = 50;
-    if (!isNumber(second))
+    if (!isNumber(second) || (isNumber(first) && hasMoreMoney(second, first) && confidence < certainEntry))
         return false;
     if (platform::digitsOf(first).empty()) // of letters, no figure is ever sure
         return confidence >= sureInPlaceOfLetters;
@@ -68,17 +70,19 @@ class SecondReading {
 public:
     SecondReading(const Cutout& cutout, OpticalReader& reader) : cutout(cutout), reader(reader) {}
 
-    // It stays in doubt, since two readings differ. Where a third one agrees with the first, that stays.
+    // It stays in doubt, since two readings differ.
     void correctNumber(Line& line, size_t index) const {
         Word& word = line.words[index];
         const std::u16string first = word.text();
         if (!mayBeMisread(first, word.confidence, standsAlone(line, index)))
             return;
         Word number = at(line, index, index);
-        const std::u16string second = number.text(), digits = platform::digitsOf(first);
-        if (second == first || !isBetter(second, number.confidence, first, word.confidence) ||
-            (!digits.empty() && digits != platform::digitsOf(second) &&
-             platform::digitsOf(at(line, index, index, cutout.grey).text()) == digits))
+        const std::u16string second = number.text();
+        const RECT place = wholeWord(line, index, index, cutout.ink);
+        if (second == first || fitsLess(second, first, place, cutout.ink) ||
+            !(isBetter(second, number.confidence, first, word.confidence) ||
+              hasPrintedSigns(second, first, place)) ||
+            !isConfirmed(line, index, number))
             return;
         word.letters = std::move(number.letters);
         word.box = number.box;
@@ -121,6 +125,24 @@ public:
     }
 
 private:
+    // "-33,21" for "33,21", where the dash is printed.
+    bool hasPrintedSigns(const std::u16string& second, const std::u16string& first, const RECT& place) const {
+        return isPlainNumber(first) && isPlainNumber(second) &&
+               platform::digitsOf(first) == platform::digitsOf(second) &&
+               fitsLess(first, second, place, cutout.ink);
+    }
+
+    // Other figures need a third reading that says the same. Where the second one is sure, it is enough that
+    // the third doesn't agree with the first.
+    bool isConfirmed(const Line& line, size_t index, const Word& number) const {
+        const std::u16string first = platform::digitsOf(line.words[index].text()),
+                             second = platform::digitsOf(number.text());
+        if (first.empty() || first == second)
+            return true;
+        const std::u16string third = platform::digitsOf(at(line, index, index, cutout.grey).text());
+        return third == second || (third != first && number.confidence >= sureEntry);
+    }
+
     static constexpr std::u16string_view likeSection = u"§58SsgB$&";
 
     // Also in the row of a list.

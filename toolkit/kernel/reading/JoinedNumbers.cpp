@@ -2,6 +2,7 @@
 
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/PrintedSigns.h"
 
 #include <algorithm>
 
@@ -16,20 +17,6 @@ bool mayBeJoined(const Word& word) {
            std::ranges::all_of(word.letters, [&](const Letter& letter) {
                return isFigure(letter) || isOneOf(letter.unit, signs);
            });
-}
-
-// From left to right; a colon is one.
-std::vector<RECT> signsIn(const RECT& place, const Pixels& ink) {
-    std::vector<RECT> pieces = blobsOf(ink.part(place)), signs;
-    std::ranges::sort(pieces, {}, &RECT::left);
-    for (RECT& piece : pieces) {
-        OffsetRect(&piece, place.left, place.top);
-        if (!signs.empty() && piece.left < signs.back().right)
-            signs.back() = united(signs.back(), piece);
-        else
-            signs.push_back(piece);
-    }
-    return signs;
 }
 
 // Figures are equally wide in nearly all faces, so that their distance shows each blank.
@@ -145,7 +132,7 @@ void partJoinedNumbers(Line& line, const Pixels& ink) {
             continue;
         }
         const Word whole = line.words[w];
-        const std::vector<RECT> signs = signsIn(common(whole.box, ink.bounds()), ink);
+        const std::vector<RECT> signs = signsIn(whole.box, ink);
         if (signs.size() != whole.letters.size())
             continue;
         const Distances distances(whole, signs);

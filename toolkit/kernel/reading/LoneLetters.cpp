@@ -7,11 +7,6 @@
 namespace reading {
 namespace {
 
-bool isInTwoCases(const Word& word) {
-    const std::u16string text = word.text();
-    return text.size() == 2 && text[0] != text[1] && platform::lower(text[0]) == platform::lower(text[1]);
-}
-
 // "C", "(c)", "C4"
 bool hasLoneLetter(Word& word) {
     const std::span<Letter> letters = bareWord(word);
@@ -46,6 +41,11 @@ std::span<Line> levelLines(Element& text) {
 }
 
 } // namespace
+
+bool isInTwoCases(const Word& word) {
+    const std::u16string text = word.text();
+    return text.size() == 2 && text[0] != text[1] && platform::lower(text[0]) == platform::lower(text[1]);
+}
 
 void correctLoneLetters(Line& line, const Pixels& ink) {
     int highest = 0; // above the baseline

@@ -1,11 +1,13 @@
 // Letters that stand alone, as grades, shifts and sizes do: nothing beside them tells how high a capital is,
-// so that C, O, S and others of one shape are read in either case.
+// so that C, O, S and others of one shape are read in either case, however sure the library is of the letter.
 #pragma once
 
 #include "toolkit/kernel/reading/Findings.h"
 #include "toolkit/kernel/reading/Ink.h"
 
 namespace reading {
+
+bool isInTwoCases(const Word& word); // "Vv"
 
 // Where both cases are read for one letter ("Vv"). For a line whose letters are bounded, in pixels of `ink`.
 void correctLoneLetters(Line& line, const Pixels& ink);

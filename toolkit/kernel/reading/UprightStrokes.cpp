@@ -267,8 +267,9 @@ void partIAm(std::vector<Word>& words, const char* language) {
 void findBareStrokes(Line& line, const Pixels& ink) {
     constexpr size_t mostStrokes = 3;
     constexpr float readable = 50; // but a person should look at it
+    constexpr float sure = 88;     // its box may miss letters
     for (Word& word : line.words) {
-        if (word.letters.size() > mostStrokes)
+        if (word.letters.size() > mostStrokes || word.confidence >= sure)
             continue;
         std::vector<RECT> pieces = blobsOf(ink.part(word.box));
         for (RECT& piece : pieces)

@@ -1,0 +1,21 @@
+// The signs that are printed at a place, and whether a reading agrees with them.
+#pragma once
+
+#include "toolkit/kernel/reading/Ink.h"
+
+#include <string>
+
+namespace reading {
+
+// From left to right; a colon is one.
+std::vector<RECT> signsIn(const RECT& place, const Pixels& ink);
+
+// Whether each of its signs is one piece of ink, but for the colon.
+bool isPlainNumber(const std::u16string& text);
+
+// Whether the print at the place speaks more against the second reading than against the first: it leaves out
+// signs or, in a plain number, has points where there are none.
+bool fitsLess(const std::u16string& second, const std::u16string& first, const RECT& place,
+              const Pixels& ink);
+
+} // namespace reading
