@@ -180,19 +180,166 @@ TEST(SideBySide, ATitleIsReadApartFromTheSmallLinesBesideIt) {
     EXPECT_EQ(parts[1].place.left, parts[0].place.right);
 }
 
-// The upper ring of a "%" is as tall as a small letter, but stands on nothing.
-TEST(SideBySide, RowsWithPercentagesStayRows) {
-    const std::vector<std::vector<std::u16string>> rows{
-        {u"Income tax", u"14.1 %", u"412.10"}, {u"Pension", u"9.3 %", u"271.80"},
-        {u"Insurance", u"7.3 %", u"213.35"},   {u"Union", u"1.2 %", u"35.07"},
-        {u"Church", u"0.9 %", u"26.30"},       {u"Savings", u"5.6 %", u"163.66"}};
-    PageDraft draft({12000, 6400});
-    drawList(draft, 1500, rows, {800, 5200, 8600});
-    const Cutout sheet(*scanOf(draft));
+Cutout sheetOf(const PageDraft& draft) { return Cutout(*scanOf(draft)); }
+
+void expectOneList(const PageDraft& draft, const char* what) {
+    const Cutout sheet = sheetOf(draft);
     const std::vector<Part> parts = partsOf(sheet.ink, sheet.dpi);
+    EXPECT_TRUE(std::ranges::any_of(parts, [](const Part& part) {
+        return part.kind == Part::Kind::List || part.kind == Part::Kind::Entries;
+    })) << what;
     const LONG names = sheet.fromPage(RECT{900, 0, 1000, 100}).left;
     for (const RECT& piece : blobsOf(sheet.ink))
-        EXPECT_TRUE(areInOnePart(parts, piece, names)) << piece.left << " " << piece.top;
+        EXPECT_TRUE(areInOnePart(parts, piece, names)) << what << ": " << piece.left << " " << piece.top;
+}
+
+TEST(SideBySide, RowsStayRows) {
+    struct List {
+        const char* what;
+        std::vector<int> columns;
+        std::vector<std::vector<std::u16string>> rows;
+    };
+    const List lists[] = {
+        {"the upper ring of a percent sign is as tall as a small letter, but stands on nothing",
+         {800, 5200, 8600},
+         {{u"Income tax", u"14.1 %", u"412.10"},
+          {u"Pension", u"9.3 %", u"271.80"},
+          {u"Insurance", u"7.3 %", u"213.35"},
+          {u"Union", u"1.2 %", u"35.07"},
+          {u"Church", u"0.9 %", u"26.30"},
+          {u"Savings", u"5.6 %", u"163.66"}}},
+        {"stars end above the line",
+         {800, 4200, 5000, 8600},
+         {{u"Thyroid", u"0.8 *", u"units", u"0.4–4.0"},
+          {u"Iron", u"182 *", u"grams", u"60–160"},
+          {u"Glucose", u"5.9 *", u"grams", u"70–99"},
+          {u"Sodium", u"170 *", u"moles", u"135–145"},
+          {u"Calcium", u"3.1 *", u"moles", u"2.1–2.6"},
+          {u"Protein", u"5.5 *", u"grams", u"0.0–5.0"}}},
+        {"numbers that nothing else has told from the text",
+         {800, 1700},
+         {{u"4)", u"Cushion and spare fire alarm"},
+          {u"8)", u"Miles Fletcher is looking for the notebook"},
+          {u"9)", u"The caretaker has ordered a toolbox"},
+          {u"11)", u"Helen Osborne"},
+          {u"15)", u"The manager will replace the steel bracket"},
+          {u"19)", u"Drill bit"}}},
+        {"long entries that end where the next has no room are no paragraph",
+         {800, 3200},
+         {{u"2017–2020", u"Marlowe Garden Centre and Plumbing, Whitby"},
+          {u"2014–2017", u"Vance and Underwood Joinery, Stirling"},
+          {u"2011–2014", u"Underwood Cycles and Lighting, Norwich"},
+          {u"2008–2011", u"Whitlock Dental Practice, Hexham upon Tyne"},
+          {u"2005–2008", u"Dover Printers and Sons, Lincoln and York"}}},
+    };
+    for (const auto& [what, columns, rows] : lists) {
+        PageDraft draft({12000, 6400});
+        drawList(draft, 1500, rows, columns);
+        expectOneList(draft, what);
+    }
+}
+
+// As in faces with small figures, where 3, 4, 5, 7 and 9 do.
+TEST(SideBySide, NumbersThatHangBelowTheLineBelongToTheirRow) {
+    const std::u16string names[] = {u"Picture frame", u"Vase",     u"Oil filter", u"Mirror", u"Glass jar",
+                                    u"Kettle",        u"Umbrella", u"Toolbox",    u"Radio"};
+    PageDraft draft({12000, 6400});
+    int top = 1500;
+    for (char16_t number = u'1'; const std::u16string& name : names) {
+        const int below = std::u16string_view(u"34579").find(number) == std::u16string_view::npos ? 0 : 60;
+        draft.text({800, top + below, 1200, top + below + 300}, {number++}, arial);
+        draft.text({1500, top, 6000, top + 300}, name, arial);
+        draft.text({8600, top, 11800, top + 300}, u"61.08", arial);
+        top += 320;
+    }
+    expectOneList(draft, "hanging");
+}
+
+// Its blanks are as wide as the white between columns.
+// The head of an invoice, whose rows below are level with each other.
+TEST(SideBySide, ATitleBesideTheSenderIsReadApartOnAnyPage) {
+    PageDraft draft({12000, 9000});
+    draft.text({8000, 750, 11900, 1700}, u"Invoice", {30, false, false, u"Arial"});
+    int top = 700;
+    drawLines(draft, 800, top, {u"Weir Bakery Ltd", u"28 Harbour Street", u"Northfield 80224"});
+    top = 2200;
+    drawLines(draft, 800, top, {u"Mr Hal Pelham", u"7 Mill Lane", u"Southend 20114"});
+    top = 2200;
+    drawLines(draft, 8000, top, {u"Number: 69311", u"Date: 8 August 2027"});
+    const Cutout sheet = sheetOf(draft);
+    const std::vector<Part> parts = partsOf(sheet.ink, sheet.dpi);
+    ASSERT_EQ(parts.size(), 3u);
+    EXPECT_EQ(parts[0].place.right, parts[1].place.left);
+    EXPECT_EQ(parts[0].place.bottom, parts[2].place.top);
+}
+
+TEST(SideBySide, ATitleAboveTwoListsIsNotCut) {
+    for (const int size : {24, 34}) {
+        PageDraft draft({12000, 9000});
+        draft.text({3100, 400, 11900, 1500}, u"Lists of prices", {size, false, false, u"Arial"});
+        const Cutout title = sheetOf(draft);
+        for (const int left : {800, 6000})
+            for (int i = 0; i < 12; ++i) {
+                const int top = 1700 + i * (left == 800 ? 290 : 370);
+                draft.text({left, top, left + 2400, top + 300}, i % 2 ? u"Bicycle bell" : u"Lamp", arial);
+                draft.text({left + 2600, top, left + 3600, top + 300}, u"58.50", arial);
+            }
+        const Cutout sheet = sheetOf(draft);
+        const std::vector<Part> parts = partsOf(sheet.ink, sheet.dpi);
+        EXPECT_GT(parts.size(), 2u) << size;
+        const std::vector<RECT> letters = blobsOf(title.ink);
+        for (const RECT& letter : letters)
+            EXPECT_TRUE(areInOnePart(parts, letter, letters[0].left)) << size << " at " << letter.left;
+    }
+}
+
+// Some of its lines are level with rows by chance.
+TEST(SideBySide, AListTakesInNoTextBesideIt) {
+    PageDraft draft({12000, 9000});
+    int top = 1200;
+    drawLines(draft, 600, top,
+              {u"Peter Jarvis", u"Bridge Street 132", u"Durham", u"0967 248 652", u"Born in 1984", u"Skills",
+               u"Power cable", u"Notebook", u"Paper roll", u"Toolbox", u"Cushion", u"Lamp"});
+    const std::vector<std::vector<std::u16string>> rows{{u"2020–2023", u"Lincoln Bakery, York"},
+                                                        {u"2017–2020", u"Marlowe Garden Centre, Whitby"},
+                                                        {u"2014–2017", u"Crane Plumbing, Lincoln"},
+                                                        {u"2011–2014", u"Vance Joinery, Truro"},
+                                                        {u"2008–2011", u"Dover Printers, Ilkley"}};
+    for (top = 1600; const auto& row : rows) {
+        draft.text({4200, top, 5800, top + 300}, row[0], arial);
+        draft.text({6200, top, 11800, top + 300}, row[1], arial);
+        top += 520;
+    }
+    const Cutout sheet = sheetOf(draft);
+    const LONG between = sheet.fromPage(RECT{3900, 0, 4000, 100}).left;
+    const std::vector<Part> parts = partsOf(sheet.ink, sheet.dpi);
+    ASSERT_GT(parts.size(), 1u);
+    for (const Part& part : parts)
+        EXPECT_TRUE(part.place.right <= between + sheet.dpi / 2 || part.place.left >= between - sheet.dpi / 2)
+            << part.place.left << " to " << part.place.right;
+}
+
+// The white below it is no place to part a page.
+TEST(SideBySide, AnAccentStaysWithItsLetter) {
+    PageDraft draft({12000, 6400});
+    draft.text({800, 700, 11900, 1000}, paragraph[0], arial);
+    drawList(draft, 1500,
+             {{u"Étienne Perrin", u"77.33"},
+              {u"Lucie Moreau", u"10.15"},
+              {u"Marcel Roux", u"60.20"},
+              {u"Aline Huet", u"19.40"},
+              {u"Victor Joly", u"23.75"},
+              {u"Margot Noir", u"81.06"}},
+             {800, 8600});
+    const Cutout sheet = sheetOf(draft);
+    const std::vector<Part> parts = partsOf(sheet.ink, sheet.dpi);
+    ASSERT_GT(parts.size(), 1u);
+    const RECT name = sheet.fromPage(RECT{800, 1450, 1000, 1800});
+    const auto list = std::ranges::find(parts, Part::Kind::List, &Part::kind);
+    ASSERT_NE(list, parts.end());
+    for (const RECT& piece : blobsOf(sheet.ink))
+        if (areaOf(common(piece, name)) > 0)
+            EXPECT_GE(piece.top, list->place.top);
 }
 
 } // namespace

@@ -8,7 +8,8 @@ namespace {
 
 struct Piece {
     RECT box;
-    int base; // on which its letters stand
+    int base;                     // on which its letters stand
+    std::vector<int> depths = {}; // at which each of them ends, below that
 };
 
 using Pieces = std::vector<Piece>; // from the top
@@ -45,6 +46,7 @@ public:
         height = median(std::move(heights));
         words = piecesWithGaps(2 * height / 5);
         addLargePrint(highestPrint(dpi) + 1);
+        joinTitles();
         lines = piecesWithGaps(narrowest());
         std::erase_if(lines, [&](const Piece& line) { return 3 * heightOf(line.box) < 2 * height; });
         constexpr size_t fewLetters = 500; // may not have been straightened
@@ -76,10 +78,12 @@ public:
         partInner({region.left, region.top, region.right, top});
         if (relation == Relation::Rows || relation == Relation::Entries) {
             parts.push_back({{region.left, top, region.right, bottom},
-                             relation == Relation::Rows ? Part::Kind::List : Part::Kind::Entries});
+                             relation == Relation::Entries || isBesideMarks(strip) || hasFullRows(strip)
+                                 ? Part::Kind::Entries
+                                 : Part::Kind::List});
         } else {
             LONG from = top;
-            for (const LONG to : endsOfItems(strip)) {
+            for (const LONG to : relation == Relation::Texts ? endsOfItems(strip) : std::vector{bottom}) {
                 partInner({region.left, from, (left + right) / 2, to});
                 partInner({(left + right) / 2, from, region.right, to});
                 from = to;
@@ -89,7 +93,7 @@ public:
     }
 
 private:
-    enum class Relation { Unclear, Texts, TextAndBox, Rows, Entries };
+    enum class Relation { Unclear, Texts, TextAndBox, TextAndList, Rows, Entries };
 
     int narrowest() const { return 3 * height / 2; }
 
@@ -111,8 +115,12 @@ private:
                 addToSigns(signs[i], letter);
         }
         for (size_t i = 0; i < pieces.size(); ++i) { // some letters and many figures reach below
+            if (signs[i].empty())
+                signs[i].push_back(pieces[i].box);
             std::ranges::sort(signs[i], {}, &RECT::bottom);
-            pieces[i].base = signs[i].empty() ? pieces[i].box.bottom : signs[i][signs[i].size() / 8].bottom;
+            pieces[i].base = signs[i][signs[i].size() / 8].bottom;
+            for (const RECT& sign : signs[i])
+                pieces[i].depths.push_back(sign.bottom - pieces[i].base);
         }
         return pieces;
     }
@@ -135,7 +143,28 @@ private:
         std::ranges::move(large, std::back_inserter(words));
     }
 
-    bool isTitle(const Piece& piece) const { return 2 * heightOf(piece.box) > 5 * height; }
+    // Between the words of a title stands as much white as between columns of small print.
+    void joinTitles() {
+        Pieces joined;
+        std::ranges::sort(words, {}, [](const Piece& word) { return word.box.left; });
+        for (Piece& word : words) {
+            const auto title =
+                std::ranges::find_if(joined, [&](const Piece& left) { return areOneTitle(left, word); });
+            if (title != joined.end())
+                title->box = united(title->box, word.box);
+            else
+                joined.push_back(std::move(word));
+        }
+        words = std::move(joined);
+    }
+    bool areOneTitle(const Piece& left, const Piece& right) const {
+        const auto [lower, taller] = std::minmax({heightOf(left.box), heightOf(right.box)});
+        return (isTitle(left) || isTitle(right)) && 2 * lower > taller &&
+               right.box.left - left.box.right < taller && areLevel(left.box, right.box);
+    }
+
+    // Letters that reach below the line would make a word of the text seem large.
+    bool isTitle(const Piece& piece) const { return 5 * (piece.base - piece.box.top) > 11 * height; }
 
     // The first line in the region that is much larger than others; empty without any.
     RECT titleIn(const RECT& region) const {
@@ -157,15 +186,27 @@ private:
                }) > 1;
     }
 
-    // Where little else is in the region, page analysis would make one line of a title and the small ones
-    // beside it.
+    // With those that go on closely below them.
+    RECT linesBeside(const RECT& title, const RECT& region) const {
+        Pieces small;
+        std::ranges::copy_if(lines, std::back_inserter(small),
+                             [&](const Piece& line) { return isIn(line.box, region) && !isTitle(line); });
+        std::ranges::sort(small, {}, topOf);
+        RECT beside{};
+        for (const Piece& line : small) {
+            const bool goesOn = overlapAcross(line.box, beside) && !overlapAcross(line.box, title) &&
+                                line.box.top < beside.bottom + height;
+            if (overlapDown(line.box, title) || goesOn)
+                beside = united(beside, line.box);
+        }
+        return beside;
+    }
+
+    // Where little else is in the region, or several lines stand beside it, page analysis would make one line
+    // of a title and the small ones.
     void addUnparted(const RECT& region, std::vector<Part>& parts) const {
         const RECT title = titleIn(region);
-        Pieces beside;
-        std::ranges::copy_if(lines, std::back_inserter(beside), [&](const Piece& line) {
-            return isIn(line.box, region) && overlapDown(line.box, title) && !isTitle(line);
-        });
-        const RECT others = boundsOf(beside);
+        const RECT others = linesBeside(title, region);
         const LONG middle = (std::min(title.right, others.right) + std::max(title.left, others.left)) / 2,
                    bottom = freeLine(cutsIn(region), std::max(title.bottom, others.bottom), region.bottom);
         const auto isCut = [&](const Piece& word) {
@@ -175,8 +216,9 @@ private:
         const auto goesOnBelow = [&](const Piece& line) {
             return isIn(line.box, region) && line.box.top >= bottom && line.box.top < bottom + 3 * height;
         };
-        if (heightOf(region) == ink.height() || beside.empty() || overlapAcross(title, others) ||
-            bottom < 0 || std::ranges::any_of(words, isCut) || std::ranges::any_of(lines, goesOnBelow)) {
+        if ((heightOf(region) == ink.height() && !standsBesideLines(title, region)) || IsRectEmpty(&others) ||
+            overlapAcross(title, others) || bottom < 0 || std::ranges::any_of(words, isCut) ||
+            std::ranges::any_of(lines, goesOnBelow)) {
             parts.push_back({region});
             return;
         }
@@ -195,6 +237,7 @@ private:
             addUsedParts(strips, place, region, cuts);
         std::ranges::sort(strips, std::greater(), [](const Strip& strip) { return heightOf(strip.place); });
         std::vector<RECT> unclear, texts; // the latter beside running text, which no list may take in
+        std::vector<Strip> others;
         std::pair<Strip, Relation> list{{}, Relation::Unclear};
         for (Strip& strip : strips) {
             if (2 * heightOf(strip.place) < heightOf(list.first.place))
@@ -210,13 +253,25 @@ private:
             unclear.push_back(strip.place);
             if (relation == Relation::Unclear && (runsOn(strip.left) || runsOn(strip.right)))
                 texts.push_back(strip.place);
+            else if (relation == Relation::Unclear)
+                others.push_back(strip);
             const auto isBesideText = [&](const RECT& text) { return overlapDown(text, strip.place); };
-            if (relation == Relation::Rows && list.second == Relation::Unclear &&
-                std::ranges::none_of(texts, isBesideText))
+            const bool isBetter =
+                list.second == Relation::Unclear || (isBesideMarks(list.first) && !isBesideMarks(strip));
+            if (relation == Relation::Rows && isBetter && std::ranges::none_of(texts, isBesideText)) {
+                const auto between = std::ranges::find_if(
+                    others, [&](const Strip& other) { return standsBesideOther(strip, other, region); });
+                if (between != others.end())
+                    return {std::move(*between), Relation::TextAndList};
                 list = {std::move(strip), relation};
+            }
         }
         return list;
     }
+
+    // Such as the numbers of a list, or of the rows of a table: its other columns show better where it
+    // begins.
+    bool isBesideMarks(const Strip& strip) const { return widthOfMost(strip.left) < 3 * height; }
 
     // From the texts at its left to those at its right, between which a short one may be narrower.
     static RECT gapAround(const Strip& strip) {
@@ -294,8 +349,11 @@ private:
     std::vector<bool> cutsIn(const RECT& region) const {
         std::vector<bool> cuts(size_t(ink.height()) + 1);
         for (const Piece& word : words)
-            if (isIn(word.box, region))
-                std::fill(cuts.begin() + word.box.top + 1, cuts.begin() + word.box.bottom, true);
+            if (isIn(word.box, region)) {
+                const int belowAccent = 2 * heightOf(word.box) < height ? height / 4 : 0;
+                std::fill(cuts.begin() + word.box.top + 1,
+                          cuts.begin() + std::min<LONG>(word.box.bottom + belowAccent, ink.height()), true);
+            }
         return cuts;
     }
 
@@ -362,10 +420,17 @@ private:
     bool runsOnBeside(const Pieces& text, const Pieces& labels) const {
         size_t within = 0;
         for (size_t i = 1; i < text.size(); ++i)
-            within += goesOn(text, i - 1) && std::ranges::any_of(labels, [&](const Piece& label) {
+            within += isWithinEntry(text, i - 1) && std::ranges::any_of(labels, [&](const Piece& label) {
                           return areLevel(label.box, text[i].box);
                       });
         return 4 * within >= labels.size();
+    }
+    // Page analysis takes such rows for paragraphs.
+    bool hasFullRows(const Strip& strip) const {
+        size_t full = 0;
+        for (size_t i = 0; i < strip.right.size(); ++i)
+            full += goesOn(strip.right, i);
+        return 4 * full >= strip.left.size();
     }
     int firstWordOf(const RECT& line) const {
         const auto word = std::ranges::find_if(words, [&](const Piece& word) {
@@ -389,6 +454,10 @@ private:
     // Unlike the lines of a paragraph.
     bool standApart(const Piece& above, const Piece& below) const {
         return 5 * (below.box.top - above.box.bottom) > 6 * height;
+    }
+
+    bool isWithinEntry(const Pieces& text, size_t i) const {
+        return goesOn(text, i) && !standApart(text[i], text[i + 1]);
     }
 
     static int widthOfMost(const Pieces& side) {
@@ -456,12 +525,11 @@ private:
         size_t first = 0, inner = 0, last = 0, only = 0;
     };
     Places placesOf(const Pieces& labels, const Pieces& text) const {
-        const auto isWithin = [&](size_t i) { return goesOn(text, i) && !standApart(text[i], text[i + 1]); };
         Places places;
         for (size_t i = 0; i < text.size(); ++i)
             if (std::ranges::any_of(labels,
                                     [&](const Piece& label) { return areLevel(label.box, text[i].box); })) {
-                const bool begins = i == 0 || !isWithin(i - 1), ends = !isWithin(i);
+                const bool begins = i == 0 || !isWithinEntry(text, i - 1), ends = !isWithinEntry(text, i);
                 ++(begins ? ends ? places.only : places.first : ends ? places.last : places.inner);
             }
         return places;
@@ -473,6 +541,44 @@ private:
     bool standAtEnds(const Pieces& labels, const Pieces& text) const {
         const auto [first, inner, last, only] = placesOf(labels, text);
         return last > 2 && last > 3 * first && last >= inner;
+    }
+
+    // In some faces many figures hang below the line, be it the only one of a number. A star ends above it.
+    bool standsOn(const Piece& line, int base) const {
+        const int lowest = widthOf(line.box) < 3 * height ? 3 * height / 5 : height / 6;
+        return 3 * std::ranges::count_if(line.depths,
+                                         [&](int depth) {
+                                             const int below = line.base + depth - base;
+                                             return 6 * below >= -height && below <= lowest;
+                                         }) >=
+               std::ssize(line.depths);
+    }
+    bool shareBase(const Piece& one, const Piece& other) const {
+        return 3 * std::abs(one.base - other.base) <= height || standsOn(one, other.base) ||
+               standsOn(other, one.base);
+    }
+
+    size_t countLevel(const Pieces& side, const Pieces& other) const {
+        return size_t(std::ranges::count_if(side, [&](const Piece& line) {
+            return std::ranges::any_of(other, [&](const Piece& partner) { return shareBase(line, partner); });
+        }));
+    }
+
+    // Whether the other strip parts a list from a text, of which some lines may be level with rows by chance.
+    bool standsBesideOther(const Strip& list, const Strip& other, const RECT& region) const {
+        Pieces rows = list.left;
+        rows.insert(rows.end(), list.right.begin(), list.right.end());
+        const RECT own = boundsOf(rows), place = other.place;
+        const bool isAtLeft = place.right <= own.left + height;
+        if ((!isAtLeft && place.left < own.right - height) || place.top > own.top + height ||
+            place.bottom < own.bottom - height)
+            return false;
+        const RECT side = isAtLeft ? RECT{region.left, own.top, place.left, own.bottom}
+                                   : RECT{place.right, own.top, region.right, own.bottom};
+        Pieces text;
+        std::ranges::copy_if(lines, std::back_inserter(text),
+                             [&](const Piece& line) { return isIn(line.box, side); });
+        return 5 * countLevel(text, rows) < 3 * text.size();
     }
 
     // The rows of a list share their base lines. Texts that are set apart do so by chance only.
@@ -491,10 +597,7 @@ private:
         const Pieces &fewer = leftIsFewer ? leftBeside : rightBeside, &more = leftIsFewer ? right : left;
         if (fewer.size() < 2 || more.size() < 3)
             return Relation::Unclear;
-        const auto level = size_t(std::ranges::count_if(fewer, [&](const Piece& line) {
-            return std::ranges::any_of(
-                more, [&](const Piece& other) { return 3 * std::abs(line.base - other.base) <= height; });
-        }));
+        const size_t level = countLevel(fewer, more);
         const bool mostAreLevel = 5 * level >= 4 * fewer.size();
         const bool manyAreNot = 5 * level < 3 * fewer.size();
         const bool areApart =
@@ -512,12 +615,12 @@ private:
         if (!mostAreLevel || fewer.size() < 4 || leftRuns || runsOnBeside(right, left) ||
             isCutByEntry(strip, region))
             return Relation::Unclear;
-        if (widthOfMost(left) < 3 * height || // the marks of a list
-            standsBesideLines(titleIn({region.left, place.top, region.right, place.bottom}), region))
+        if (standsBesideLines(titleIn({region.left, place.top, region.right, place.bottom}), region))
             return Relation::Unclear;
         const auto [narrow, wide] = std::minmax({widthOfMost(left), widthOfMost(right)});
         const bool areWordsAndTexts = fewer.size() > 4 && narrow < 25 * height && 2 * narrow < wide;
-        return areFigures(left) || areFigures(right) || areWordsAndTexts ? Relation::Rows : Relation::Unclear;
+        return areFigures(leftBeside) || areFigures(rightBeside) || areWordsAndTexts ? Relation::Rows
+                                                                                     : Relation::Unclear;
     }
 
     // Whether the strip goes on above or below, where a long entry hardly leaves room for it.
