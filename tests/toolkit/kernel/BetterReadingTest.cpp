@@ -71,6 +71,12 @@ TEST(BetterReading, ARightNumberStaysAndAWrongOneGivesWay) {
         {u"5.53", u"5.53", 61, u"9.93", 87, once, false},
         {u"5.53", u"5.53", 61, u"9.93", 87, confirmed, true},
         {u"5.53", u"5.53", 61, u"9.93", 92, once, true},
+        {u"55,82", u"55,82", 82, u"99,82", 89, confirmed, false},
+        {u"O25", u"O25", 61, u"025", 96, confirmed, false}, // a code
+        {u"S70", u"S70", 68, u"$70", 96, once, false},
+        {u"Ian", u"Ian", 86, u"Jan", 96, confirmed, false},
+        {u"13", u"i3", 72, u"13", 96, once, true},
+        {u"0.9", u"0.9", 23, u"°.9", 49, once, false},
         {u"7S-843", u"7S-843", 77, u"75-843", 75, confirmed, false},
         {u"7S-843", u"7S-843", 77, u"75-843", 82, confirmed, true},
         {u"63 : 82", u"63 : 82", 75, u"63:82", 90, confirmed, false},

@@ -59,19 +59,30 @@ TEST(UprightStrokes, AreSettledByTheWordsAroundThem) {
 
 // Some faces without serifs give them to it, and it is read as a T.
 TEST(UprightStrokes, ACapitalIWithSerifsHasAFootAsWideAsItsHead) {
-    constexpr int size = 40, height = 29, stem = 4, head = 14;
-    for (const int foot : {head, head / 2, stem, 3 * head}) { // the last one is an underline
+    constexpr int size = 40, height = 29, stem = 4, head = 14, none = 0, hanging = 9;
+    const struct {
+        int foot, ends; // how far the head hangs down there, as in a typewriter's T
+        char16_t meant;
+    } cases[] = {{head, none, u'I'},
+                 {head / 2, none, u'T'},
+                 {stem, none, u'T'},
+                 {3 * head, none, u'T'}, // an underline
+                 {head, hanging, u'T'}};
+    for (const auto& [foot, ends, meant] : cases) {
         const auto bar = [](int width, int top, int bottom) {
             return RECT{50 - width / 2, top, 50 + width / 2, bottom};
         };
-        const std::vector<RECT> bars{bar(head, 20, 24), bar(stem, 20, 20 + height),
-                                     bar(foot, 16 + height, 20 + height)};
+        const std::vector<RECT> bars{bar(head, 20, 24),
+                                     bar(stem, 20, 20 + height),
+                                     bar(foot, 16 + height, 20 + height),
+                                     {50 - head / 2, 20, 52 - head / 2, 20 + ends},
+                                     {48 + head / 2, 20, 50 + head / 2, 20 + ends}};
         const std::vector<uint8_t> paper(size_t(16) * 80);
         const store::Pixels ink = store::Pixels::fromRows(paper.data(), {120, 80}, 1, 16).blackened(bars);
         reading::Line line{.words = {{.letters = {{u'T', 90, bar(head, 20, 20 + height)}}}},
                            .baseline = 20 + height};
         reading::correctStrokes(line, ink, size);
-        EXPECT_EQ(line.words[0].letters[0].unit, foot == head ? u'I' : u'T') << foot;
+        EXPECT_EQ(line.words[0].letters[0].unit, meant) << foot << " " << ends;
     }
 }
 

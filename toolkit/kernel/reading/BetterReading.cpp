@@ -29,9 +29,27 @@ bool isStroke(char16_t unit) { return isOneOf(unit, u"Il1|![]"); }
 bool differInStrokesOnly(std::u16string text, std::u16string former, bool isCertain) {
     if (isCertain && text == u"1" && std::ranges::none_of(former, platform::isLetter))
         return text == former;
-    std::ranges::replace_if(text, isStroke, u'l');
-    std::ranges::replace_if(former, isStroke, u'l');
+    const bool areWords = platform::digitsOf(text + former).empty(); // "Jan" for "Ian", "likley" for "Ilkley"
+    const auto isLikeStroke = [&](char16_t unit) {
+        return isStroke(unit) || (areWords && isOneOf(unit, u"iJ"));
+    };
+    std::ranges::replace_if(text, isLikeStroke, u'l');
+    std::ranges::replace_if(former, isLikeStroke, u'l');
     return text == former;
+}
+
+// "025" and "$70" for the codes "O25" and "S70"
+bool isCodeAsNumber(const std::u16string& text, std::u16string former) {
+    std::ranges::replace(former, u'O', u'0');
+    std::ranges::replace(former, u'S', u'$');
+    return text == former;
+}
+
+// Which old-style figures are taken for: "°.9" for "0.9".
+bool hasMoreOddSigns(const std::u16string& text, const std::u16string& former) {
+    return std::ranges::any_of(std::u16string_view(u"°ı"), [&](char16_t sign) {
+        return std::ranges::count(text, sign) > std::ranges::count(former, sign);
+    });
 }
 
 // Whether an x is small, only its row tells.
@@ -120,8 +138,8 @@ bool isWorseEntry(const Entry& second, const Entry& first, const RECT& place, co
     const bool isCertain = confidenceOf(second) >= certainEntry;
     return differInStrokesOnly(text, former, isCertain) || differInLoneLettersOnly(second, first) ||
            (hasSeenLess(second, first) && !(isCertain && fitsExactly(text, former, place, ink))) ||
-           lacksEndOfUnit(text, former) || !holdsAllSureWords(second, first) ||
-           fitsLess(text, former, place, ink);
+           lacksEndOfUnit(text, former) || isCodeAsNumber(text, former) || hasMoreOddSigns(text, former) ||
+           !holdsAllSureWords(second, first) || fitsLess(text, former, place, ink);
 }
 
 bool isBetterEntry(const Entry& second, bool isConfirmed, const Entry& first, const RECT& place,
@@ -133,11 +151,12 @@ bool isBetterEntry(const Entry& second, bool isConfirmed, const Entry& first, co
         return false;
     if (confidence >= certainEntry || mustBeCertain(text, former))
         return confidence >= certainEntry;
-    if (isConfirmed)
+    const bool isAsLikely = isAsLikelyANumber(text, former, place, ink);
+    if (isConfirmed && !isAsLikely)
         return confidence >= doubt || fitsExactly(text, former, place, ink) || hasSeenLess(first, second) ||
                isInTwoCases(second[0]);
-    return confidence >= doubt + clearlyMore &&
-           (confidence >= sureEntry || doubt < hardlyRead || !isAsLikelyANumber(text, former, place, ink));
+    return confidence > doubt + clearlyMore &&
+           (isConfirmed || confidence >= sureEntry || doubt < hardlyRead || !isAsLikely);
 }
 
 } // namespace reading

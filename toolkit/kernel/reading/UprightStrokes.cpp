@@ -51,7 +51,8 @@ char16_t letterForBar(const Line& line, const Word& word, size_t index, const Pi
     return isSmallLetter(neighbour(index - 1)) ? u'l' : u'I';
 }
 
-// Read as a T, whose foot is narrower than its head. An underline reaches farther.
+// Read as a T, whose foot is narrower than its head, or whose head hangs down at both ends. An underline
+// reaches farther.
 bool isCapitalIWithSerifs(const Line& line, const Letter& letter, const Pixels& ink, double fontSize) {
     constexpr int lowestJudged = 14; // pixels; in fewer all strokes are as wide
     const RECT box = ownInk(line, letter.box, ink, fontSize);
@@ -65,6 +66,9 @@ bool isCapitalIWithSerifs(const Line& line, const Letter& letter, const Pixels& 
             longest = std::max(longest, Strokes(ink, area, y).longest);
         return longest;
     };
+    for (int y = box.top; y < box.top + 2 * edge; ++y)
+        if (Strokes(ink, box, y).count > 2)
+            return false;
     const int head = widest(box, box.top, box.top + edge), foot = widest(box, box.bottom - edge, box.bottom),
               stem = widest(box, box.top + 2 * edge, box.bottom - 2 * edge);
     return heightOf(box) >= lowestJudged && 20 * foot >= 17 * head && 3 * stem < 2 * foot &&
