@@ -273,6 +273,26 @@ TEST(SideBySide, ATitleBesideTheSenderIsReadApartOnAnyPage) {
     EXPECT_EQ(parts[0].place.bottom, parts[2].place.top);
 }
 
+// The gap is as narrow as one may be, and the page slants a little.
+TEST(SideBySide, AListWhoseColumnsLeanStaysWhole) {
+    constexpr int rows = 12, pitch = 34, letter = 14, gap = 3 * letter / 2;
+    std::vector<RECT> ink;
+    const auto word = [&](int left, int row, int letters) {
+        for (int x = left + row / 8, y = 100 + pitch * row; letters-- > 0; x += 10)
+            ink.push_back({x, y, x + 8, y + letter});
+        return ink.back().right - row / 8;
+    };
+    for (int row = 0; row < rows; ++row)
+        word(word(100, row, 5) + gap, row, 12 + 4 * (row % 3));
+    const std::vector<uint8_t> white(size_t(100) * 600);
+    const std::vector<Part> parts =
+        partsOf(Pixels::fromRows(white.data(), {800, 600}, 1, 100).blackened(ink), dpi);
+    EXPECT_TRUE(std::ranges::any_of(parts, [&](const Part& part) {
+        return part.kind == Part::Kind::List && part.place.top <= 100 &&
+               part.place.bottom >= ink.back().bottom;
+    }));
+}
+
 TEST(SideBySide, ATitleAboveTwoListsIsNotCut) {
     for (const int size : {24, 34}) {
         PageDraft draft({12000, 9000});

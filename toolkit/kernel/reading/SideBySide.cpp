@@ -96,6 +96,7 @@ private:
     enum class Relation { Unclear, Texts, TextAndBox, TextAndList, Rows, Entries };
 
     int narrowest() const { return 3 * height / 2; }
+    int leaning() const { return height / 8; } // of a strip, as on a page that slants a little
 
     Pieces piecesWithGaps(int widest) const {
         Pieces pieces;
@@ -293,7 +294,7 @@ private:
             RECT place{word.right, region.top, 0, region.bottom};
             const int middle = centreOf(word).y;
             for (const RECT& other : own) {
-                if (&other == &word || other.right <= place.left ||
+                if (&other == &word || other.right <= place.left + leaning() ||
                     !(other.top < place.bottom && place.top < other.bottom))
                     continue;
                 place.right = other.left;
@@ -380,7 +381,7 @@ private:
         Pieces found, nearest;
         std::ranges::copy_if(lines, std::back_inserter(found), [&](const Piece& line) {
             return isIn(line.box, side) &&
-                   (atLeft ? line.box.right <= side.right : line.box.left >= side.left);
+                   (atLeft ? line.box.right <= side.right + leaning() : line.box.left >= side.left);
         });
         std::ranges::sort(found, {},
                           [&](const Piece& line) { return atLeft ? -line.box.right : line.box.left; });
