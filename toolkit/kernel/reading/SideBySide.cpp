@@ -1,33 +1,10 @@
 #include "toolkit/kernel/reading/SideBySide.h"
 
-#include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/SheetLines.h"
 
 namespace reading {
 namespace {
-
-struct Piece {
-    RECT box;
-    int base;                     // on which its letters stand
-    std::vector<int> depths = {}; // at which each of them ends, below that
-};
-
-using Pieces = std::vector<Piece>; // from the top
-
-LONG topOf(const Piece& piece) { return piece.box.top; }
-
-bool isIn(const RECT& box, const RECT& region) {
-    const POINT centre = centreOf(box);
-    return centre.x >= region.left && centre.x < region.right && centre.y >= region.top &&
-           centre.y < region.bottom;
-}
-
-RECT boundsOf(const Pieces& pieces) {
-    RECT bounds{};
-    for (const Piece& piece : pieces)
-        bounds = united(bounds, piece.box);
-    return bounds;
-}
 
 // A white strip is an empty rectangle between words that cannot grow any further, as far down as text stands
 // beside it.
@@ -36,24 +13,9 @@ struct Strip {
     Pieces left, right; // the lines that end and begin there
 };
 
-class Sheet {
+class Sheet : SheetLines {
 public:
-    Sheet(const Pixels& ink, int dpi)
-        : ink(ink), letters(lettersOn(ink, lowestLetter(dpi) / 2, highestPrint(dpi))) {
-        std::ranges::sort(letters, {}, &RECT::left);
-        std::vector<int> heights;
-        std::ranges::transform(letters, std::back_inserter(heights), heightOf);
-        height = median(std::move(heights));
-        words = piecesWithGaps(2 * height / 5);
-        addLargePrint(highestPrint(dpi) + 1);
-        joinTitles();
-        lines = piecesWithGaps(narrowest());
-        std::erase_if(lines, [&](const Piece& line) { return 3 * heightOf(line.box) < 2 * height; });
-        constexpr size_t fewLetters = 500; // may not have been straightened
-        const double slant = letters.size() < fewLetters ? straighteningAngleOfList(ink, dpi) : 0;
-        for (Piece& line : lines)
-            line.base += int(slant * centreOf(line.box).x);
-    }
+    using SheetLines::SheetLines;
 
     void part(const RECT& region, std::vector<Part>& parts) {
         const auto [strip, relation] = partingStrip(region);
@@ -95,77 +57,7 @@ public:
 private:
     enum class Relation { Unclear, Texts, TextAndBox, TextAndList, Rows, Entries };
 
-    int narrowest() const { return 3 * height / 2; }
     int leaning() const { return height / 8; } // of a strip, as on a page that slants a little
-
-    Pieces piecesWithGaps(int widest) const {
-        Pieces pieces;
-        std::vector<std::vector<RECT>> signs; // of each piece, without the dots on its i's
-        for (const RECT& letter : letters) {
-            const auto piece = std::ranges::find_if(pieces, [&](const Piece& piece) {
-                return letter.left - piece.box.right < widest && areLevel(piece.box, letter);
-            });
-            const auto i = size_t(piece - pieces.begin());
-            if (piece == pieces.end()) {
-                pieces.push_back({letter, 0});
-                signs.emplace_back();
-            } else {
-                piece->box = united(piece->box, letter);
-            }
-            if (2 * heightOf(letter) > height)
-                addToSigns(signs[i], letter);
-        }
-        for (size_t i = 0; i < pieces.size(); ++i) { // some letters and many figures reach below
-            if (signs[i].empty())
-                signs[i].push_back(pieces[i].box);
-            std::ranges::sort(signs[i], {}, &RECT::bottom);
-            pieces[i].base = signs[i][signs[i].size() / 8].bottom;
-            for (const RECT& sign : signs[i])
-                pieces[i].depths.push_back(sign.bottom - pieces[i].base);
-        }
-        return pieces;
-    }
-
-    // The upper ring of a "%" stands on nothing: its stroke begins above it and ends below.
-    static void addToSigns(std::vector<RECT>& signs, const RECT& letter) {
-        if (!signs.empty() &&
-            4 * (signs.back().right - letter.left) > std::min(widthOf(signs.back()), widthOf(letter)))
-            signs.back() = united(signs.back(), letter);
-        else
-            signs.push_back(letter);
-    }
-
-    // Titles and drawings are parted no more than words are. What lies around words is a frame.
-    void addLargePrint(int lowest) {
-        Pieces large;
-        for (const RECT& piece : lettersOn(ink, lowest, ink.height()))
-            if (std::ranges::none_of(words, [&](const Piece& word) { return isIn(word.box, piece); }))
-                large.push_back({piece, piece.bottom});
-        std::ranges::move(large, std::back_inserter(words));
-    }
-
-    // Between the words of a title stands as much white as between columns of small print.
-    void joinTitles() {
-        Pieces joined;
-        std::ranges::sort(words, {}, [](const Piece& word) { return word.box.left; });
-        for (Piece& word : words) {
-            const auto title =
-                std::ranges::find_if(joined, [&](const Piece& left) { return areOneTitle(left, word); });
-            if (title != joined.end())
-                title->box = united(title->box, word.box);
-            else
-                joined.push_back(std::move(word));
-        }
-        words = std::move(joined);
-    }
-    bool areOneTitle(const Piece& left, const Piece& right) const {
-        const auto [lower, taller] = std::minmax({heightOf(left.box), heightOf(right.box)});
-        return (isTitle(left) || isTitle(right)) && 2 * lower > taller &&
-               right.box.left - left.box.right < taller && areLevel(left.box, right.box);
-    }
-
-    // Letters that reach below the line would make a word of the text seem large.
-    bool isTitle(const Piece& piece) const { return 5 * (piece.base - piece.box.top) > 11 * height; }
 
     // The first line in the region that is much larger than others; empty without any.
     RECT titleIn(const RECT& region) const {
@@ -188,7 +80,7 @@ private:
     }
 
     // With those that go on closely below them.
-    RECT linesBeside(const RECT& title, const RECT& region) const {
+    RECT linesBesideTitle(const RECT& title, const RECT& region) const {
         Pieces small;
         std::ranges::copy_if(lines, std::back_inserter(small),
                              [&](const Piece& line) { return isIn(line.box, region) && !isTitle(line); });
@@ -207,7 +99,7 @@ private:
     // of a title and the small ones.
     void addUnparted(const RECT& region, std::vector<Part>& parts) const {
         const RECT title = titleIn(region);
-        const RECT others = linesBeside(title, region);
+        const RECT others = linesBesideTitle(title, region);
         const LONG middle = (std::min(title.right, others.right) + std::max(title.left, others.left)) / 2,
                    bottom = freeLine(cutsIn(region), std::max(title.bottom, others.bottom), region.bottom);
         const auto isCut = [&](const Piece& word) {
@@ -403,103 +295,12 @@ private:
         return nearest;
     }
 
-    // A long line that ends where the next word has no room goes on in the next one.
-    bool goesOn(const Pieces& side, size_t i) const {
-        const RECT& line = side[i].box;
-        return i + 1 < side.size() && widthOf(line) > 18 * height && isClose(side[i], side[i + 1]) &&
-               boundsOf(side).right - line.right < firstWordOf(side[i + 1].box) + height;
-    }
-    bool runsOn(const Pieces& side) const {
-        size_t full = 0, followed = 0;
-        for (size_t i = 0; i < side.size(); ++i) {
-            full += goesOn(side, i);
-            followed += i > 0 && goesOn(side, i - 1) && goesOn(side, i);
-        }
-        return followed >= 2 && 5 * full >= 2 * side.size();
-    }
-    // Whether labels stand within its paragraphs, not only before them.
-    bool runsOnBeside(const Pieces& text, const Pieces& labels) const {
-        size_t within = 0;
-        for (size_t i = 1; i < text.size(); ++i)
-            within += isWithinEntry(text, i - 1) && std::ranges::any_of(labels, [&](const Piece& label) {
-                          return areLevel(label.box, text[i].box);
-                      });
-        return 4 * within >= labels.size();
-    }
     // Page analysis takes such rows for paragraphs.
     bool hasFullRows(const Strip& strip) const {
         size_t full = 0;
         for (size_t i = 0; i < strip.right.size(); ++i)
             full += goesOn(strip.right, i);
         return 4 * full >= strip.left.size();
-    }
-    int firstWordOf(const RECT& line) const {
-        const auto word = std::ranges::find_if(words, [&](const Piece& word) {
-            return std::abs(word.box.left - line.left) < height / 2 && areLevel(word.box, line);
-        });
-        return word == words.end() ? 0 : widthOf(word->box);
-    }
-
-    // Most lines have another close above or below.
-    bool isStacked(const Pieces& side) const {
-        size_t close = 0;
-        for (size_t i = 0; i < side.size(); ++i)
-            close += (i > 0 && isClose(side[i - 1], side[i])) ||
-                     (i + 1 < side.size() && isClose(side[i], side[i + 1]));
-        return 3 * close >= 2 * side.size();
-    }
-    bool isClose(const Piece& above, const Piece& below) const {
-        return 2 * (below.box.top - above.box.bottom) < 5 * height;
-    }
-
-    // Unlike the lines of a paragraph.
-    bool standApart(const Piece& above, const Piece& below) const {
-        return 5 * (below.box.top - above.box.bottom) > 6 * height;
-    }
-
-    bool isWithinEntry(const Pieces& text, size_t i) const {
-        return goesOn(text, i) && !standApart(text[i], text[i + 1]);
-    }
-
-    static int widthOfMost(const Pieces& side) {
-        std::vector<int> widths;
-        for (const Piece& line : side)
-            widths.push_back(widthOf(line.box));
-        return median(std::move(widths));
-    }
-
-    bool areFlush(const Pieces& side, LONG RECT::*edge) const {
-        std::vector<LONG> edges;
-        for (const Piece& line : side)
-            edges.push_back(line.box.*edge);
-        const auto isFlush = [&, middle = median(edges)](LONG other) {
-            return 2 * std::abs(other - middle) <= height;
-        };
-        return 4 * std::ranges::count_if(edges, isFlush) >= 3 * std::ssize(edges);
-    }
-
-    // Numbers end below each other, and so do dates, while words don't.
-    bool areFigures(const Pieces& side) const {
-        return widthOfMost(side) < 15 * height && areFlush(side, &RECT::right);
-    }
-
-    // Unlike small letters, figures are as tall as each other. A plus before or behind them is lower.
-    bool isNumber(const Piece& line) const {
-        std::vector<RECT> own;
-        std::ranges::copy_if(letters, std::back_inserter(own), [&](const RECT& letter) {
-            return isIn(letter, line.box) && 2 * heightOf(letter) > heightOf(line.box);
-        });
-        int tallest = 0;
-        for (const RECT& letter : own)
-            tallest = std::max(tallest, heightOf(letter));
-        return std::ranges::all_of(own, [&](const RECT& letter) {
-            return 5 * (letter.bottom - line.base) <= tallest &&
-                   (6 * heightOf(letter) >= 5 * tallest || &letter == &own.front() || &letter == &own.back());
-        });
-    }
-    bool areNumbers(const Pieces& side) const {
-        return 4 * std::ranges::count_if(side, [&](const Piece& line) { return isNumber(line); }) >=
-               3 * std::ssize(side);
     }
 
     // Behind the entries of a list stand several numbers, or one in nearly each line, or such as end below
@@ -518,51 +319,6 @@ private:
                (2 * all.size() >= 3 * last.size() || 5 * last.size() >= 4 * strip.left.size() ||
                 (!areFlush(last, &RECT::left) && widthOfMost(last) > 3 * height)) &&
                areNumbers(all);
-    }
-
-    // Beside how many first, inner, last and only lines of entries labels stand. Where a last line happens to
-    // be full, the entry seems to go on.
-    struct Places {
-        size_t first = 0, inner = 0, last = 0, only = 0;
-    };
-    Places placesOf(const Pieces& labels, const Pieces& text) const {
-        Places places;
-        for (size_t i = 0; i < text.size(); ++i)
-            if (std::ranges::any_of(labels,
-                                    [&](const Piece& label) { return areLevel(label.box, text[i].box); })) {
-                const bool begins = i == 0 || !isWithinEntry(text, i - 1), ends = !isWithinEntry(text, i);
-                ++(begins ? ends ? places.only : places.first : ends ? places.last : places.inner);
-            }
-        return places;
-    }
-    bool standAtBeginnings(const Pieces& labels, const Pieces& text) const {
-        const auto [first, inner, last, only] = placesOf(labels, text);
-        return first + only > 2 && first > 3 * last && first + only >= inner;
-    }
-    bool standAtEnds(const Pieces& labels, const Pieces& text) const {
-        const auto [first, inner, last, only] = placesOf(labels, text);
-        return last > 2 && last > 3 * first && last >= inner;
-    }
-
-    // In some faces many figures hang below the line, be it the only one of a number. A star ends above it.
-    bool standsOn(const Piece& line, int base) const {
-        const int lowest = widthOf(line.box) < 3 * height ? 3 * height / 5 : height / 6;
-        return 3 * std::ranges::count_if(line.depths,
-                                         [&](int depth) {
-                                             const int below = line.base + depth - base;
-                                             return 6 * below >= -height && below <= lowest;
-                                         }) >=
-               std::ssize(line.depths);
-    }
-    bool shareBase(const Piece& one, const Piece& other) const {
-        return 3 * std::abs(one.base - other.base) <= height || standsOn(one, other.base) ||
-               standsOn(other, one.base);
-    }
-
-    size_t countLevel(const Pieces& side, const Pieces& other) const {
-        return size_t(std::ranges::count_if(side, [&](const Piece& line) {
-            return std::ranges::any_of(other, [&](const Piece& partner) { return shareBase(line, partner); });
-        }));
     }
 
     // Whether the other strip parts a list from a text, of which some lines may be level with rows by chance.
@@ -697,11 +453,6 @@ private:
         ends.push_back(strip.place.bottom);
         return ends;
     }
-
-    const Pixels& ink;
-    std::vector<RECT> letters;
-    int height = 0; // of most letters
-    Pieces words, lines;
 };
 
 } // namespace
