@@ -8,6 +8,7 @@
 #include "toolkit/kernel/PageDraft.h"
 #include "toolkit/kernel/UnreadLetters.h"
 #include "toolkit/kernel/reading/Logos.h"
+#include "toolkit/kernel/reading/Pictures.h"
 #include "toolkit/kernel/reading/RuledTables.h"
 
 #include <gtest/gtest.h>
@@ -278,6 +279,37 @@ TEST(ReadPictures, ANameStaysThoughMostOfItsLettersAreTouchedByThePen) {
     };
     EXPECT_EQ(wordsOf(read(scanOf(draft, {1050, 850, 1900, 1630}, withFlourish))),
               "We shall repair your boat next week. Yours sincerely,|Hal Mixton");
+}
+
+// A row on tinted ground is one piece, as a signature is.
+TEST(ReadPictures, AMeshIsNoSignature) {
+    PageDraft draft({10000, 4000});
+    draft.text({800, 500, 9000, 800}, u"We shall repair your boat next week. Yours sincerely,", {12});
+    const Shade mesh = [](double x, double y) {
+        return std::fmod(60 * x + 9 * y, 1) < 0.4 || std::fmod(9 + 60 * x - 9 * y, 1) < 0.4 ? 0 : 255;
+    };
+    for (const bool isMesh : {true, false}) {
+        const reading::Cutout sheet(*scanOf(draft, {900, 1500, 3900, 2800}, isMesh ? mesh : signature()));
+        const reading::Signatures found = reading::findSignatures(
+            sheet, reading::RuleLines(sheet.grey, sheet.ink, sheet.dpi),
+            [](const auto&, auto) { return std::vector<reading::Line>(); },
+            [](const auto&) { return false; });
+        EXPECT_EQ(found.places.empty(), isMesh);
+    }
+}
+
+// Page analysis takes a text on shaded paper for a picture.
+TEST(ReadPictures, WhatHoldsHardlyMoreThanLettersIsNoPicture) {
+    PageDraft draft({10000, 4000});
+    draft.text({800, 500, 9000, 800}, u"We shall repair your boat next week. Yours sincerely,", {12});
+    for (const bool isDrawn : {true, false}) {
+        const RECT place{2000, 1400, isDrawn ? 9000 : 3500, isDrawn ? 3800 : 2000};
+        const reading::Cutout sheet(*scanOf(draft, place, signature()));
+        std::vector<reading::OpticalReader::Block> blocks{
+            {reading::OpticalReader::Block::Kind::Picture, sheet.frame}};
+        reading::tidyPictures(blocks, sheet);
+        EXPECT_EQ(blocks.size(), isDrawn ? 1u : 0u);
+    }
 }
 
 TEST(ReadPictures, LettersThatThePenTouchesAreTheNamesAndNotTheSignatures) {

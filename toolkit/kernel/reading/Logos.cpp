@@ -103,12 +103,18 @@ bool saysSomething(const Line& line, const KnownWord& isKnown, size_t shortestWo
     return 2 * size_t(std::ranges::count_if(line.words, isSaid)) >= line.words.size();
 }
 
-// A pen goes up and down without leaving the paper, and its line is thin.
+// A pen goes up and down without leaving the paper. The row of a table on tinted ground is one piece, too,
+// but has far more edges.
+bool windsLikePen(const Pixels& ink, const RECT& piece) {
+    constexpr double least = 1.05, most = 5;
+    const double winding = windingOf(ink, piece);
+    return winding >= least && winding <= most;
+}
+
+// The line of a pen is thin.
 bool isPenned(const Pixels& ink, const RECT& piece, int letterHeight, int dpi) {
-    constexpr double leastWinding = 1.05;
     return letterHeight > 0 && heightOf(piece) >= 3 * letterHeight && widthOf(piece) >= 5 * letterHeight &&
-           2 * heightOf(piece) <= 3 * dpi && widthOf(piece) <= 5 * dpi &&
-           windingOf(ink, piece) >= leastWinding &&
+           2 * heightOf(piece) <= 3 * dpi && widthOf(piece) <= 5 * dpi && windsLikePen(ink, piece) &&
            !hasSolidSquare(ink.part(piece), std::max(3, heightOf(piece) / 5));
 }
 

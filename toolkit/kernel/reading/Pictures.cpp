@@ -1,5 +1,7 @@
 #include "toolkit/kernel/reading/Pictures.h"
 
+#include "toolkit/kernel/reading/Letters.h"
+
 #include <algorithm>
 
 namespace reading {
@@ -27,10 +29,15 @@ void tidyPictures(std::vector<Block>& blocks, const Cutout& sheet) {
                 for (const Line& line : other.lines)
                     text += areaOf(common(box, line.box));
         const bool surroundsText = text > 0 && 2 * areaOf(box) > areaOf(sheet.frame);
+        int64_t drawn = 0; // beside letters
+        for (const RECT& piece : blobsOf(sheet.ink.part(common(box, sheet.frame))))
+            if (std::max(widthOf(piece), heightOf(piece)) > highestPrint(sheet.dpi))
+                drawn += areaOf(piece);
+        const bool isShadedPaper = 10 * drawn < areaOf(box) && 2 * areaOf(box) > areaOf(sheet.frame);
         const bool atEdge = areaOf(common(box, grown(sheet.frame, -sheet.dpi / 10))) < areaOf(box);
         const bool strip = std::min(widthOf(box), heightOf(box)) * 6 < std::max(widthOf(box), heightOf(box));
         return std::min(widthOf(box), heightOf(box)) < sheet.dpi / 8 || 3 * text > areaOf(box) ||
-               (atEdge && sheet.isWholePage && (strip || surroundsText));
+               isShadedPaper || (atEdge && sheet.isWholePage && (strip || surroundsText));
     };
     std::erase_if(blocks, [&](const Block& block) { return isPicture(block) && isNoPicture(block); });
     // The coloured bars of headings are pictures that touch, too, with text between them.

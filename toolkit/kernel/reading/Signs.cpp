@@ -187,6 +187,10 @@ void takeKnownAccents(Word& word, const KnownWord& isKnown) {
         }
 }
 
+bool isSingleBar(const RECT& sign, const Pixels& ink) {
+    return widthOf(sign) > 2 * heightOf(sign) && blobsOf(ink.part(common(sign, ink.bounds()))).size() == 1;
+}
+
 } // namespace
 
 int baselineAt(const Line& line, const RECT& sign) {
@@ -239,6 +243,8 @@ void correctSigns(Line& line, const Pixels& ink, double fontSize) {
                 unit = u'×';
             else if (unit == u'8' && i == 0 && isParagraphSign(line, word.letters[i], ink, fontSize))
                 unit = u'§';
+            else if (unit == u'=' && isSingleBar(word.letters[i].box, ink))
+                unit = u'-';
             else if (unit == u'%')
                 correctHalf(line, word, i, ink, fontSize);
             else if (const size_t accented = std::u16string_view(u"áéíóú").find(unit);
