@@ -119,3 +119,6 @@ bool LLEHasUnreadableWords(const store::PageText& text, const store::PageText* s
 // the name, and a person sees it. Body: redaction/HalfNames.cpp.
 bool LLEHasHalfOfAName(const std::vector<std::u16string>& names, const store::PageText& text,
                        const std::vector<RECT>& strokes);
+// The places of words that were read, but for a letter or so, and that are no part of these names, not even a
+// misread one. Body: redaction/HalfNames.cpp.
+std::vector<RECT> LLEFindOtherWords(const std::vector<std::u16string>& names, const store::PageText& text);

@@ -9,6 +9,18 @@
 
 using namespace HM;
 
+namespace {
+
+void dropWithin(const std::vector<RECT>& places, std::vector<RECT>& letters) {
+    std::erase_if(letters, [&](const RECT& letter) {
+        return std::ranges::any_of(places, [&](const RECT& place) {
+            return 2 * platform::areaOf(platform::common(letter, place)) > platform::areaOf(letter);
+        });
+    });
+}
+
+} // namespace
+
 struct RedactionCheck::SecondReading {
     LLERedactedPage redacted;
     std::shared_ptr<store::Picture> picture;
@@ -33,16 +45,19 @@ private:
         if (redacted.before == redacted.after && hidden.texts.empty())
             return ReadFailure::Stopped; // nobody knows any more what was marked
         UnreadLetters letters = LLEFindUnreadLetters(text, *picture);
+        const auto dropOtherWords = [&](const store::PageText& read) {
+            if (!hidden.texts.empty())
+                dropWithin(LLEFindOtherWords(hidden.texts, read), letters.touched);
+        };
+        dropOtherWords(text);
         if (isUnchecked || LLELacksWords(text, letters)) {
             const ReadingResult result = KernelReadPage(job, progress);
             if (result.failure != ReadFailure::NoFailure)
                 return result.failure;
             shown = result.text;
             compare(hidden);
-            std::erase_if(letters.touched, [&](const RECT& letter) {
-                return std::ranges::any_of(
-                    missed.places, [&](const RECT& black) { return platform::overlap(letter, black); });
-            });
+            dropWithin(missed.places, letters.touched);
+            dropOtherWords(*shown);
         }
         const auto hasHalfOfAName = [&](const store::TextRef& read) {
             return read && LLEHasHalfOfAName(hidden.texts, *read, letters.strokes);

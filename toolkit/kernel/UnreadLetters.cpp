@@ -6,6 +6,15 @@
 
 using namespace reading;
 
+namespace {
+
+bool isWithin(const RECT& letter, const std::vector<RECT>& places) {
+    return std::ranges::any_of(
+        places, [&](const RECT& place) { return 2 * areaOf(common(place, letter)) > areaOf(letter); });
+}
+
+} // namespace
+
 UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::vector<RECT>& words,
                                       const std::vector<RECT>& guesses) {
     const Cutout page(picture), printed = page.withDarkPrint();
@@ -19,7 +28,14 @@ UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::
         return places;
     };
     const std::vector<RECT> read = fromPage(words), guessed = fromPage(guesses);
-    TouchedPrint touched(sheet, blackBarsOn(printed.grey, printed.dpi), read, guessed);
+    const std::vector<RECT> redacted = blackBarsOn(printed.grey, printed.dpi);
+    const Cutout unredacted = sheet.without(redacted);
+    const Pens pens(unredacted);
+    TouchedPrint touched(unredacted, pens, redacted, read, guessed);
+    std::ranges::copy_if(DarkerPrint(unredacted, pens).letters, std::back_inserter(touched.letters),
+                         [&, known = touched.letters](const RECT& letter) {
+                             return !isWithin(letter, read) && !isWithin(letter, known);
+                         });
     UnreadLetters unread{lettersLeftOver({&text, 1}, sheet), LightLines(page).places, blobsOf(printed.ink),
                          std::move(touched.letters), std::move(touched.strokes)};
     std::erase_if(unread.pieces, [&](const RECT& piece) { // tables and frames

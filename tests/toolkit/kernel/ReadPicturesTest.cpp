@@ -341,6 +341,38 @@ TEST(ReadPictures, AnUnreadNameIsFoundUnderAPenByTheLettersOfOtherWords) {
     EXPECT_EQ(found(through, {lines[0], lines[1], {700, 2100, 3000, 2600}}), 0u);
 }
 
+TEST(ReadPictures, SuchASearchReadsTheNameUnderAPalerPen) {
+    PageDraft draft({10000, 4000});
+    draft.text({800, 500, 9000, 800}, u"We shall repair the boat on Monday, and mend the sail.", {12});
+    draft.text({800, 2200, 9000, 2500}, u"Hal Manton", {12});
+    const RECT pen{1050, 1700, 3900, 2600};
+    const auto hasName = [&](int grey) {
+        const Shade shade = [&, print = printOf(draft, pen)](double x, double y) {
+            return signature()(x, y) ? std::optional(std::min(print(x, y), grey)) : std::nullopt;
+        };
+        ReadingJob job(scanOf(draft, pen, shade), {}, true, 0);
+        job.expected.textOnPictures = true;
+        const ReadingResult result = KernelReadPage(job, [](int) { return true; });
+        return wordsOf(result.text->body).find("Hal Manton") != std::string::npos;
+    };
+    EXPECT_TRUE(hasName(100));
+    EXPECT_TRUE(hasName(60));
+    EXPECT_FALSE(hasName(0));
+}
+
+TEST(ReadPictures, APenIsOnlyWhereItsStrokesAre) {
+    PageDraft draft({10000, 4000});
+    draft.text({800, 500, 9000, 800}, u"We shall repair the boat on Monday, and mend the sail.", {12});
+    const std::vector<RECT> strokes =
+        KernelFindUnreadLetters(*scanOf(draft, {1050, 1700, 3900, 2600}, signature()), {}).strokes;
+    const auto hasPen = [&](const RECT& place) {
+        return std::ranges::any_of(strokes,
+                                   [&](const RECT& stroke) { return platform::overlap(stroke, place); });
+    };
+    EXPECT_TRUE(hasPen({1170, 2300, 1210, 2600}));
+    EXPECT_FALSE(hasPen({1170, 1720, 1210, 2000})); // above it, beside the next loop
+}
+
 TEST(ReadPictures, TheCommasOfLargePrintAreNoLogos) {
     PageDraft draft({12000, 5000});
     draft.text({800, 800, 11500, 4500}, u"Salt, timber, herring and rope, all on one quay.", {36});

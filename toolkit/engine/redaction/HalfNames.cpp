@@ -1,4 +1,5 @@
-// Names of which a signature has hidden one word from the reader: "Samuel" and a scrawl.
+// What words under and beside a pen have to do with the names that must go: "Samuel" and a scrawl is half of
+// one, and "Monday" is none, even if a ring around it has spoilt a letter.
 #include "platform/core/Unicode.h"
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/layout/Rectangles.h"
@@ -6,6 +7,7 @@
 #include "toolkit/engine/proofing/WordList.h"
 
 #include <algorithm>
+#include <numeric>
 
 using namespace store;
 
@@ -19,6 +21,44 @@ RECT placeOf(Letters word) {
     for (const LLELetter& letter : word)
         UnionRect(&place, &place, &letter.place);
     return place;
+}
+
+std::vector<std::u16string> partsOf(const std::u16string& name) {
+    std::vector<std::u16string> parts(1);
+    for (const char16_t unit : LLEFoldForRedaction(name))
+        if (isSpace(unit))
+            parts.emplace_back();
+        else
+            parts.back() += unit;
+    return parts;
+}
+
+// How many letters must be changed, added or left out to make one of the other.
+size_t distanceBetween(const std::u16string& one, const std::u16string& other) {
+    std::vector<size_t> distances(other.size() + 1); // from the beginning of `one` to those of `other`
+    std::iota(distances.begin(), distances.end(), size_t(0));
+    for (const char16_t unit : one) {
+        size_t before = distances[0]++;
+        for (size_t i = 0; i < other.size(); ++i) {
+            const size_t changed = before + (unit == other[i] ? 0 : 1);
+            before = distances[i + 1];
+            distances[i + 1] = std::min({changed, before + 1, distances[i] + 1});
+        }
+    }
+    return distances.back();
+}
+
+bool areAlike(const std::u16string& one, const std::u16string& other) {
+    return 2 * distanceBetween(one, other) < std::max(one.size(), other.size());
+}
+
+ptrdiff_t countDoubtful(Letters word) {
+    constexpr int someDoubt = 25;
+    return std::ranges::count_if(word, [](const LLELetter& letter) { return letter.doubt() >= someDoubt; });
+}
+
+bool isSurelyRead(Letters word) {
+    return std::ssize(word) > 2 && std::ssize(word) >= 3 * countDoubtful(word);
 }
 
 class HalfNames {
@@ -35,16 +75,6 @@ public:
     }
 
 private:
-    static std::vector<std::u16string> partsOf(const std::u16string& name) {
-        std::vector<std::u16string> parts(1);
-        for (const char16_t unit : LLEFoldForRedaction(name))
-            if (isSpace(unit))
-                parts.emplace_back();
-            else
-                parts.back() += unit;
-        return parts;
-    }
-
     static bool isSame(const PageWord& word, const std::u16string& folded) {
         return LLEFoldForRedaction(word.key()) == folded;
     }
@@ -59,7 +89,8 @@ private:
             const int width = widthOf(place) * int(other.size()) / int(seen.size());
             const RECT beside{isBehind ? place.right : place.left - width, place.top,
                               isBehind ? place.right + width : place.left, place.bottom};
-            return isPenned(beside) && !isPenned(place) && !hasOtherWord(beside, other);
+            return hasMisread(beside, other) ||
+                   (isPenned(beside) && !isPenned(place) && !hasOtherWord(beside, other));
         });
     }
 
@@ -68,14 +99,27 @@ private:
         return std::ranges::any_of(strokes, [&](const RECT& pen) { return platform::overlap(pen, place); });
     }
 
+    static bool standsAt(const PageWord& word, const RECT& place) {
+        RECT both;
+        const RECT other = placeOf(word.letters);
+        return IntersectRect(&both, &other, &place) && 2 * heightOf(both) > heightOf(place) &&
+               2 * widthOf(both) > std::min(widthOf(other), widthOf(place));
+    }
+
+    // "Samuel Br@nd".
+    bool hasMisread(const RECT& place, const std::u16string& own) const {
+        return std::ranges::any_of(words, [&](const PageWord& word) {
+            return standsAt(word, place) && countDoubtful(word.letters) > 0 && !isSame(word, own) &&
+                   areAlike(LLEFoldForRedaction(word.key()), own);
+        });
+    }
+
     // One that makes sense there, or the name's own.
     bool hasOtherWord(const RECT& place, const std::u16string& own) const {
         return std::ranges::any_of(words, [&](const PageWord& word) {
-            RECT both;
-            const RECT other = placeOf(word.letters);
-            return IntersectRect(&both, &other, &place) && 2 * heightOf(both) > heightOf(place) &&
-                   2 * widthOf(both) > std::min(widthOf(other), widthOf(place)) &&
-                   (isSame(word, own) || dictionaries.isListed(word.key(), word.language()));
+            return standsAt(word, place) &&
+                   (isSame(word, own) ||
+                    (isSurelyRead(word.letters) && dictionaries.isListed(word.key(), word.language())));
         });
     }
 
@@ -88,10 +132,27 @@ private:
 } // namespace
 } // namespace engine
 
+using namespace engine;
+
 bool LLEHasHalfOfAName(const std::vector<std::u16string>& names, const PageText& text,
                        const std::vector<RECT>& strokes) {
     if (names.empty() || strokes.empty())
         return false;
-    const engine::HalfNames halves(text, strokes);
+    const HalfNames halves(text, strokes);
     return std::ranges::any_of(names, [&](const std::u16string& name) { return halves.has(name); });
+}
+
+std::vector<RECT> LLEFindOtherWords(const std::vector<std::u16string>& names, const PageText& text) {
+    std::vector<std::u16string> parts;
+    for (const std::u16string& name : names)
+        std::ranges::move(partsOf(name), std::back_inserter(parts));
+    const PageTree tree(text);
+    std::vector<RECT> places;
+    for (const PageWord& word : wordsOf(tree)) {
+        const std::u16string read = LLEFoldForRedaction(word.key());
+        const auto isLike = [&](const std::u16string& part) { return areAlike(read, part); };
+        if (isSurelyRead(word.letters) && std::ranges::none_of(parts, isLike))
+            places.push_back(placeOf(word.letters));
+    }
+    return places;
 }

@@ -489,10 +489,7 @@ Pixels paperOf(const Pixels& grey) {
     return inverted(Pixels(pixThresholdToBinary(LentPix(grey), paperFrom)));
 }
 
-Pixels blackOf(const Pixels& grey) {
-    constexpr int blackUpTo = 72;
-    return Pixels(pixThresholdToBinary(LentPix(grey), blackUpTo));
-}
+Pixels blackOf(const Pixels& grey, int upTo) { return Pixels(pixThresholdToBinary(LentPix(grey), upTo)); }
 
 Pixels drawnOn(const Pixels& grey) { return inverted(paperOf(grey)); }
 

@@ -44,11 +44,11 @@ Pixels deskOn(const Pixels& ink, int dpi);
 
 // Whether the print is lighter than the page, as on many title pages. With white paper it is black.
 bool isLightOnDark(const Pixels& grey);
-Pixels withWhitePaper(const Pixels& grey); // brightened, when the paper is dark
-Pixels paperOf(const Pixels& grey);        // a mask of what is nearly white
-Pixels blackOf(const Pixels& grey);        // and of what is nearly black
-Pixels drawnOn(const Pixels& grey);        // all but the paper, also what a pale pen wrote
-bool looksPrinted(const Pixels& grey);     // dark on light with few shades between, unlike a photograph
+Pixels withWhitePaper(const Pixels& grey);         // brightened, when the paper is dark
+Pixels paperOf(const Pixels& grey);                // a mask of what is nearly white
+Pixels blackOf(const Pixels& grey, int upTo = 72); // and of what is nearly black
+Pixels drawnOn(const Pixels& grey);                // all but the paper, also what a pale pen wrote
+bool looksPrinted(const Pixels& grey); // dark on light with few shades between, unlike a photograph
 // As redaction leaves them: black throughout.
 std::vector<RECT> blackBarsOn(const Pixels& grey, int dpi);
 std::vector<RECT> photographsOn(const Pixels& grey, int dpi); // large areas without paper, in many shades

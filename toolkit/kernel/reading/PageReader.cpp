@@ -13,6 +13,7 @@
 #include "toolkit/kernel/reading/LoneLetters.h"
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/PageNumbers.h"
+#include "toolkit/kernel/reading/Pens.h"
 #include "toolkit/kernel/reading/Pictures.h"
 #include "toolkit/kernel/reading/PlainTables.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
@@ -328,6 +329,9 @@ void PageReader::putBack(TakenOut& found, std::vector<Element>& elements, std::s
             addPrintOn(elements, others.within(picture));
     if (light.ink)
         addText(elements, reader.readText(found.whole.withOnly(light.ink)).lines, {});
+    const Cutout unredacted = found.withoutLines.without(blackBarsOn(found.level.grey, found.level.dpi));
+    if (const DarkerPrint print(unredacted, Pens(unredacted)); print.ink)
+        addText(elements, reader.readText(unredacted.withOnly(print.ink)).lines, {});
 }
 
 std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {

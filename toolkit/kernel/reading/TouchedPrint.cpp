@@ -222,13 +222,14 @@ std::vector<Row> rowsOf(std::vector<Match> matches, int height) {
     return rows;
 }
 
-// Of a pen's strokes, most are higher than a letter with all its parts, and none is as large as a drawing.
-std::vector<RECT> strokesOn(const Pixels& ink, int height, int dpi) {
-    std::vector<RECT> strokes = blobsOf(ink);
-    std::erase_if(strokes, [&](const RECT& piece) {
-        return 5 * heightOf(piece) < 11 * height || 2 * heightOf(piece) > 3 * dpi || widthOf(piece) > 5 * dpi;
-    });
-    return strokes;
+// The bounds of a whole signature take in print that it only passes.
+std::vector<RECT> shortPartsOf(const Pixels& pens, int length) {
+    std::vector<RECT> cuts;
+    for (int x = length; x < pens.width(); x += length)
+        cuts.push_back({x, 0, x + 1, pens.height()});
+    for (int y = length; y < pens.height(); y += length)
+        cuts.push_back({0, y, pens.width(), y + 1});
+    return blobsOf(pens.whitened(cuts));
 }
 
 std::vector<RECT> grownBy(std::vector<RECT> places, int length) {
@@ -239,20 +240,17 @@ std::vector<RECT> grownBy(std::vector<RECT> places, int length) {
 
 } // namespace
 
-TouchedPrint::TouchedPrint(const Cutout& sheet, const std::vector<RECT>& redacted,
+TouchedPrint::TouchedPrint(const Cutout& sheet, const Pens& pens, const std::vector<RECT>& redacted,
                            const std::vector<RECT>& read, const std::vector<RECT>& guessed) {
     constexpr double enough = 1.5, enoughBesideWords = 0.75; // of likeness; loops of a pen have less
-    const int height = LineLetters(sheet).height;
-    if (height == 0)
+    const int height = pens.height;
+    if (pens.signatures.empty())
         return;
-    const Pixels drawn = drawnOn(sheet.grey.whitened(redacted));
-    strokes = strokesOn(drawn, height, sheet.dpi);
-    if (strokes.empty())
-        return;
-    const Pixels ink = sheet.ink.whitened(redacted), pens = blobsWith(drawn, strokes),
-                 unread = ink.onlyWithin(grownBy(strokes, 4 * height)).whitened(grownBy(read, height / 8));
-    const InkRows page(ink);
-    const std::vector<RECT> pieces = lettersOn(ink, 3 * height / 4, 9 * height / 4);
+    const Pixels unread =
+        sheet.ink.onlyWithin(grownBy(pens.signatures, 4 * height)).whitened(grownBy(read, height / 8));
+    strokes = shortPartsOf(pens.ink, height);
+    const InkRows page(sheet.ink);
+    const std::vector<RECT> pieces = lettersOn(sheet.ink, 3 * height / 4, 9 * height / 4);
     const std::vector<Shape> shapes = shapesOf(page, lettersIn(read, pieces), height);
     for (const Row& row : rowsOf(matchesOn(page, InkRows(unread), shapes), height)) {
         const int blank = 3 * height / 2;
@@ -263,7 +261,7 @@ TouchedPrint::TouchedPrint(const Cutout& sheet, const std::vector<RECT>& redacte
         };
         const bool isBesideWords = isBeside(redacted) || isBeside(read) || isBeside(guessed);
         if (row.letters.size() > 1 && row.likeness >= (isBesideWords ? enoughBesideWords : enough) &&
-            pens.countInk(line) > 0)
+            pens.ink.countInk(line) > 0)
             letters.insert(letters.end(), row.letters.begin(), row.letters.end());
     }
 }

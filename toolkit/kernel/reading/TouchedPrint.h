@@ -3,15 +3,15 @@
 // each still has all its ink, and looks like the same letter elsewhere on the page.
 #pragma once
 
-#include "toolkit/kernel/reading/Cutout.h"
+#include "toolkit/kernel/reading/Pens.h"
 
 namespace reading {
 
 // What letters look like is learned from the words that were surely read, and nothing is looked for there.
 // Beside a guessed or a redacted word a few letters tell enough.
 struct TouchedPrint {
-    TouchedPrint(const Cutout& sheet, const std::vector<RECT>& redacted, const std::vector<RECT>& read,
-                 const std::vector<RECT>& guessed);
+    TouchedPrint(const Cutout& sheet, const Pens& pens, const std::vector<RECT>& redacted,
+                 const std::vector<RECT>& read, const std::vector<RECT>& guessed);
     std::vector<RECT> letters; // of such words
     std::vector<RECT> strokes; // of pens
 };

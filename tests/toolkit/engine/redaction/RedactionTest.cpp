@@ -459,12 +459,13 @@ TEST(UnreadWords, AreThoseThatAPenHasRunThroughThoughTheyStandAlone) {
 }
 
 TEST(UnreadWords, AreThoseOfANameWhoseOtherWordStandsBesideAPen) {
-    const auto hasHalf = [](const std::u16string& text, const RECT& pen) {
+    const auto hasHalf = [](const std::u16string& text, const RECT& pen, LLERange doubtful = {0, 0}) {
         engine::NodeIds ids;
         engine::PageEditor editor{engine::PageTree(readingOf(text)), ids};
         editor.changeLetters({0, int(text.size())}, [](LLELetter& letter) {
             letter.format = LLEFormatNumber({.character = {.language = 0}}); // English
         });
+        editor.changeLetters(doubtful, [](LLELetter& letter) { letter.confidence = 90; });
         return LLEHasHalfOfAName({u"Orr", u"Samuel Brand"}, *editor.tree().root(), {pen});
     };
     const RECT behind{900, 0, 1500, 400}, before{0, 0, 500, 400}, below{900, 300, 1500, 600};
@@ -475,6 +476,25 @@ TEST(UnreadWords, AreThoseOfANameWhoseOtherWordStandsBesideAPen) {
     EXPECT_FALSE(hasHalf(u"Samuel Brand", behind));
     EXPECT_FALSE(hasHalf(u"Samuel wrote", behind));
     EXPECT_FALSE(hasHalf(u"Orr", behind));
+    EXPECT_TRUE(hasHalf(u"Samuel wrote", behind, {7, 12}));
+    EXPECT_TRUE(hasHalf(u"Samuel Br@nd", below, {9, 10}));
+    EXPECT_FALSE(hasHalf(u"Samuel Grant", below));
+}
+
+// A ring around a word spoils a letter or two.
+TEST(UnreadWords, AreNotThoseThatAreSurelyOthersThanTheNames) {
+    const auto isOther = [](const std::u16string& word, int doubtful) {
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(readingOf(word)), ids};
+        editor.changeLetters({0, doubtful}, [](LLELetter& letter) { letter.confidence = 90; });
+        return !LLEFindOtherWords({u"Samuel Brand"}, *editor.tree().root()).empty();
+    };
+    EXPECT_TRUE(isOther(u"Monday", 0));
+    EXPECT_TRUE(isOther(u"(onday", 1));
+    EXPECT_FALSE(isOther(u"Monday", 3));
+    EXPECT_FALSE(isOther(u"Brond", 0));
+    EXPECT_FALSE(isOther(u"amue1", 0));
+    EXPECT_FALSE(isOther(u"of", 0));
 }
 
 // As in a logo above small print.
