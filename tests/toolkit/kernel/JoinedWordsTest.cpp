@@ -103,6 +103,7 @@ TEST(JoinedNumbers, ArePartedWhereABlankStandsBesideFigures) {
         {u"A1_104", u"A1104"},
         {u"2_kg 200_g 1_tsp 1/2_l", u"2 kg 200 g 1 tsp 1/2 l"},
         {u"2kg 2~kg 1~st 3~AB", u"2kg 2 kg 1st 3 AB"}, // a 1 has room beside it
+        {u"AB12 1_RY", u"AB12 1RY"},                   // no unit
         {u"3~A~B", u"3AB"},                            // spaced letters
     };
     for (const auto& [printed, expected] : cases) {

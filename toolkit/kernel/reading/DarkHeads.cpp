@@ -20,6 +20,8 @@ RECT barOn(const Pixels& ink, const RECT& table, int dpi) {
                (4 * dark > widthOf(table) && isInk(table.left) && isInk(table.right - edge));
     };
     int bottom = table.top + farthest;
+    if (isDark(bottom)) // it is a row of the table already
+        return {};
     while (bottom > table.top - farthest && !isDark(bottom - 1))
         --bottom;
     int top = bottom;

@@ -98,7 +98,11 @@ void partUnitFromAmount(std::vector<Word>& words, size_t index, size_t unit, con
     for (size_t i = 1; i < signs.size(); ++i)
         narrowest = std::min(narrowest, gapBefore(i));
     const auto isBlank = [&](size_t i) {
-        const int least = words[index].letters[i - 1].unit == u'1' ? 40 : 30; // a 1 has room beside it
+        const std::vector<Letter>& letters = words[index].letters;
+        const bool isBehindOne = letters[i - 1].unit == u'1';    // which has room beside it
+        if (isBehindOne && platform::isCapital(letters[i].unit)) // as in a postcode: "1RY"
+            return false;
+        const int least = isBehindOne ? 40 : 30;
         return 100 * gapBefore(i) > least * tallest && gapBefore(i) > 2 * narrowest;
     };
     if (!isBlank(unit))
