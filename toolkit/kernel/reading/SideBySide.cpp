@@ -95,8 +95,7 @@ private:
         return beside;
     }
 
-    // Where little else is in the region, or several lines stand beside it, page analysis would make one line
-    // of a title and the small ones.
+    // Page analysis would make one line of a title and the small ones beside it.
     void addUnparted(const RECT& region, std::vector<Part>& parts) const {
         const RECT title = titleIn(region);
         const RECT others = linesBesideTitle(title, region);
@@ -109,9 +108,8 @@ private:
         const auto goesOnBelow = [&](const Piece& line) {
             return isIn(line.box, region) && line.box.top >= bottom && line.box.top < bottom + 3 * height;
         };
-        if ((heightOf(region) == ink.height() && !standsBesideLines(title, region)) || IsRectEmpty(&others) ||
-            overlapAcross(title, others) || bottom < 0 || std::ranges::any_of(words, isCut) ||
-            std::ranges::any_of(lines, goesOnBelow)) {
+        if (IsRectEmpty(&others) || overlapAcross(title, others) || bottom < 0 ||
+            std::ranges::any_of(words, isCut) || std::ranges::any_of(lines, goesOnBelow)) {
             parts.push_back({region});
             return;
         }
