@@ -1,6 +1,6 @@
 // Light print on dark ground.
 #include "tests/toolkit/kernel/Scans.h"
-#include "toolkit/kernel/reading/Ink.h"
+#include "toolkit/kernel/reading/DarkHeads.h"
 
 #include <random>
 
@@ -84,6 +84,29 @@ TEST(ReadLightPrint, ADarkHeadWithLightLinesIsTheFirstRow) {
 TEST(ReadLightPrint, ADarkHeadIsWholeThoughItsLettersLeaveLittleOfIt) {
     EXPECT_EQ(readGrid({u"SETTLEMENT", u"FREE TESTS", u"FIFTEEN"}, {13, true, false, u"Arial"}),
               "SETTLEMENT|FREE TESTS|FIFTEEN|Monday|Rowing|Choir|Friday|Sailing|Theatre");
+}
+
+// Where the lines in the bar are light and none is to be seen below it, the table seems to begin within the
+// bar.
+TEST(ReadLightPrint, ADarkHeadDoesNotShareItsRowWithTheFirstEntries) {
+    using enum TableGrid::Direction;
+    PageDraft draft({7000, 2400});
+    const RECT bar{600, 600, 6600, 1000};
+    for (int column = 0; column < 3; ++column)
+        for (int row = 0; row < 3; ++row)
+            draft.text({700 + 2000 * column, 660 + 400 * row, 2500 + 2000 * column, 1000 + 400 * row},
+                       row == 0 ? u"Heading" : u"Entry", arial);
+    const auto scan = withBars(*scanOf(draft), {&bar, 1});
+    const reading::Cutout sheet(*scan);
+    reading::FoundTable table{scan->inPixels({600, 800, 6600, 1800}), {6000, 1000}};
+    table.grid.insert(Rows, 600, {0, 0});
+    for (const int column : {2000, 4000})
+        table.grid.insert(Columns, column, {1, 1});
+
+    withDarkHead(sheet.withDarkPrint(), sheet.ink, table);
+    EXPECT_EQ(table.bounds.top, scan->inPixels(bar).top);
+    EXPECT_EQ(table.grid.count(Rows), 3);
+    EXPECT_EQ(table.grid.cells().size(), 9u);
 }
 
 // Straightening leaves up to a quarter of a degree, so that a long bar lies a little lower at one end.

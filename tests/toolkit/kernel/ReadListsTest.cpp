@@ -211,4 +211,18 @@ TEST(ReadLists, AmountsBesideWhatIsMeasuredKeepTheBlankBeforeTheirUnit) {
               "200 g\tsugar|3 tsp\tflour|2 kg\toats|3 kg\tmilk|500 g\toats|2 tsp\tbutter");
 }
 
+// Page analysis takes them for dirt.
+TEST(ReadLists, AColumnThatHoldsOnlyDashesIsKept) {
+    PageDraft draft({12900, 6000});
+    std::vector<std::vector<std::u16string>> rows;
+    std::string expected;
+    for (const std::u16string subject :
+         {u"Mathematics", u"English", u"History", u"Biology", u"Drawing", u"Music", u"French", u"Sport"}) {
+        rows.push_back({subject, u"B", u"-"});
+        expected += (expected.empty() ? "" : "|") + platform::toUtf8(subject) + "\tB\t-";
+    }
+    drawList(draft, 1000, rows, {1400, 8600, 9800});
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), expected);
+}
+
 } // namespace

@@ -1,5 +1,7 @@
 // Which lines make a paragraph and which stay apart.
 #include "tests/toolkit/kernel/Scans.h"
+#include "toolkit/kernel/reading/CutText.h"
+#include "toolkit/kernel/reading/Ink.h"
 
 namespace {
 
@@ -68,6 +70,45 @@ TEST(ReadParagraphs, TextWithWideLineSpacingIsNotCut) {
         text += (i ? "|" : "") + wholeParagraph;
     }
     EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), text);
+}
+
+// Each line as an element of its own.
+std::vector<reading::Element> elementsOf(const std::vector<std::u16string>& text) {
+    std::vector<reading::Element> elements;
+    int top = 1000;
+    for (const std::u16string& words : text) {
+        reading::Line line{.words = {{}}, .isMeasured = true, .baseline = top + 200, .size = 240};
+        int left = 1000;
+        for (const char16_t unit : words) {
+            if (unit == u' ')
+                line.words.emplace_back();
+            else
+                line.words.back().letters.push_back({unit, 90, {left, top, left + 100, top + 200}});
+            reading::Word& word = line.words.back();
+            word.box = word.letters.empty() ? RECT{} : reading::united(word.box, word.letters.back().box);
+            left += 110;
+        }
+        line.box = {1000, top, left, top + 200};
+        elements.push_back({.shape = line.box, .lines = {line}});
+        top += 280;
+    }
+    return elements;
+}
+
+// As page analysis does within frames, whose lines it counts among the texts.
+TEST(ReadParagraphs, TheEndOfATextThatIsFoundFirstComesLast) {
+    auto elements =
+        elementsOf({paragraph[0], paragraph[1],
+                    u"In the spring the library has replaced the old keyboard beside the window after",
+                    u"three weeks."});
+    std::swap(elements[2], elements[3]);
+    elements.insert(elements.begin() + 3, {store::LayoutKind::RuleLine, RECT{900, 900, 920, 2200}});
+    joinCutText(elements, {});
+    std::string text;
+    for (const reading::Element& element : elements)
+        for (const reading::Line& line : element.lines)
+            text += platform::toUtf8(textOf(line)) + "|";
+    EXPECT_TRUE(text.ends_with("beside the window after|three weeks.|")) << text;
 }
 
 TEST(ReadParagraphs, AnAddressKeepsItsLines) {

@@ -193,6 +193,22 @@ void expectOneList(const PageDraft& draft, const char* what) {
         EXPECT_TRUE(areInOnePart(parts, piece, names)) << what << ": " << piece.left << " " << piece.top;
 }
 
+// In a typewriter face they are as wide as the strip beside a note.
+TEST(SideBySide, BlanksBelowEachOtherPartNoText) {
+    PageDraft draft({12000, 4000});
+    int top = 800;
+    for (const std::u16string line :
+         {u"Ruth Kaiser has replaced the brush in June. We still need 22 pieces (No. 22), or",
+          u"more of them, at 571.72 each. Our neighbour has painted the small water",
+          u"tap. At ten past five one customer has given the heavy door handle back. Ilsa",
+          u"Richter has complained about the small toolbox on Sunday."}) {
+        draft.text({900, top, 11900, top + 300}, line, {10, true, false, u"Courier New"});
+        top += 240;
+    }
+    const Cutout sheet(*scanOf(draft));
+    EXPECT_EQ(partsOf(sheet.ink, sheet.dpi).size(), 1u);
+}
+
 TEST(SideBySide, RowsStayRows) {
     struct List {
         const char* what;

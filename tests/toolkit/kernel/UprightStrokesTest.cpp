@@ -47,6 +47,7 @@ TEST(UprightStrokes, AreSettledByTheWordsAroundThem) {
         {u"IIkley, IIse IImenau, IInd IInde IIème IIa IIB",
          u"Ilkley, Ilse Ilmenau, IInd IInde IIème IIa IIB"},
         {u"he/I, A/I, 2026/I, I/II", u"he/I, A/I, 2026/I, I/II"},
+        {u"2I 1I:I2 280I, I.2 2Ib", u"21 11:12 2801, I.2 2Ib"},
     };
     const std::set<std::u16string> dictionary{u"lxii"};
     for (const auto& [read, meant, languages] : cases) {

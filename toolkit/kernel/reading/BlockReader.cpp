@@ -5,6 +5,7 @@
 #include "toolkit/kernel/reading/CutNumbers.h"
 #include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/LeftOver.h"
+#include "toolkit/kernel/reading/LoneDashes.h"
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/Pictures.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
@@ -87,6 +88,19 @@ void move(Block& block, int right, int down) {
                 OffsetRect(&letter.box, right, down);
         }
     }
+}
+
+// Page analysis may tear a column off a list, and overlooks one that holds only dashes.
+bool isTorn(const std::vector<Block>& list, const Cutout& sheet) {
+    std::vector<RECT> places;
+    for (const Block& block : list)
+        if (!block.lines.empty())
+            places.push_back(block.box);
+    const auto standsBesideOther = [&](const RECT& one) {
+        return std::ranges::any_of(
+            places, [&](const RECT& other) { return overlapDown(one, other) && !overlapAcross(one, other); });
+    };
+    return std::ranges::any_of(places, standsBesideOther) || isDashBeside(places, sheet.ink, sheet.dpi);
 }
 
 RuleLines rulesOn(const Cutout& sheet) {
@@ -221,6 +235,8 @@ std::vector<Block> BlockReader::findBlocksIn(const Cutout& sheet, Part::Kind kin
         takeInLeftOver(blocks, sheet, expected.flow != Expected::Rows); // else they are read as rows already
     else
         addOverlookedInk(blocks, sheet);
+    if (kind == Part::Kind::List && reader.canRead() && isTorn(blocks, sheet))
+        return findBlocksIn(sheet, Part::Kind::Entries);
     return blocks;
 }
 

@@ -63,21 +63,28 @@ bool goesOnIn(const Element& text, const Element& next, double usualPitch) {
 
 void joinCutText(std::vector<Element>& elements, std::span<const RECT> obstacles) {
     const double usualPitch = usualPitchOf(elements);
-    for (size_t i = 1; i < elements.size(); ++i) {
-        Element &text = elements[i - 1], &next = elements[i];
-        const RECT whole = united(text.shape.bound, next.shape.bound);
+    const auto isNoRule = [](const Element& element) { return element.kind != store::LayoutKind::RuleLine; };
+    for (auto text = elements.begin(); text != elements.end();) {
+        const auto next = std::find_if(text + 1, elements.end(), isNoRule);
+        if (next == elements.end())
+            break;
+        const RECT whole = united(text->shape.bound, next->shape.bound);
         const auto isCovered = [&](const RECT& place) { return areaOf(common(place, whole)) > 0; };
         const bool coversOthers =
             std::ranges::any_of(obstacles, isCovered) ||
             std::ranges::any_of(elements, [&](const Element& other) {
-                return &other != &text && &other != &next && isCovered(other.shape.bound);
+                return &other != &*text && &other != &*next && isCovered(other.shape.bound);
             });
-        if (coversOthers || !goesOnIn(text, next, usualPitch))
+        if (!coversOthers && goesOnIn(*next, *text, usualPitch))
+            std::swap(*text, *next);
+        if (coversOthers || !goesOnIn(*text, *next, usualPitch)) {
+            text = next;
             continue;
-        next.lines[0].startsParagraph = false;
-        std::ranges::move(next.lines, std::back_inserter(text.lines));
-        text.shape = whole;
-        elements.erase(elements.begin() + ptrdiff_t(i--));
+        }
+        next->lines[0].startsParagraph = false;
+        std::ranges::move(next->lines, std::back_inserter(text->lines));
+        text->shape = whole;
+        elements.erase(next);
     }
 }
 

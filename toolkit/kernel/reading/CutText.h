@@ -1,4 +1,5 @@
-// Page analysis cuts text with wide line spacing in mid-sentence. The parts are joined again.
+// Page analysis cuts text with wide line spacing in mid-sentence, and may put the end before the beginning.
+// The parts are joined again.
 #pragma once
 
 #include "toolkit/kernel/reading/Findings.h"
@@ -7,7 +8,7 @@
 
 namespace reading {
 
-// Joins a text to the one before it in the order when its first line goes on with the paragraph, one line
+// Joins a text to the one beside it in the order when its first line goes on with the paragraph, one line
 // below. `obstacles` are places that no text may cover.
 void joinCutText(std::vector<Element>& elements, std::span<const RECT> obstacles);
 

@@ -31,8 +31,7 @@ bool isInDictionary(const std::u16string& word, const std::vector<std::string>& 
 RECT loneDashIn(const Cutout& cell) {
     const int dpi = cell.dpi, border = dpi / 30;
     const RECT dash = loneDashAt(cell.ink.bounds(), cell.ink, dpi);
-    const bool isWithin = widthOf(dash) >= dpi / 45 && widthOf(dash) <= dpi / 5 &&
-                          heightOf(dash) <= dpi / 25 && dash.top - cell.frame.top >= border &&
+    const bool isWithin = isAsLargeAsDash(dash, dpi) && dash.top - cell.frame.top >= border &&
                           cell.frame.bottom - dash.bottom >= border;
     return isWithin ? dash : RECT{};
 }

@@ -9,8 +9,9 @@ namespace {
 
 using enum store::TableGrid::Direction;
 
-// As wide as the table, and directly above it; empty where there is none.
-RECT barOn(const Pixels& ink, const RECT& table, int dpi) {
+// As wide as the table, and directly above it; empty where there is none. Where only light lines join the
+// two, the bar may reach into the first row, which ends there.
+RECT barOn(const Pixels& ink, const RECT& table, int rowEnd, int dpi) {
     constexpr double nearlyAll = 0.9;
     const int farthest = dpi / 20, lowest = dpi / 10, highest = dpi, edge = dpi / 30;
     const auto isDark = [&](int y) { // also where bold white letters leave little of the bar
@@ -20,7 +21,9 @@ RECT barOn(const Pixels& ink, const RECT& table, int dpi) {
                (4 * dark > widthOf(table) && isInk(table.left) && isInk(table.right - edge));
     };
     int bottom = table.top + farthest;
-    if (isDark(bottom)) // it is a row of the table already
+    while (bottom < rowEnd && isDark(bottom))
+        ++bottom;
+    if (bottom > table.top + farthest && rowEnd - bottom < lowest) // it is a row of the table already
         return {};
     while (bottom > table.top - farthest && !isDark(bottom - 1))
         --bottom;
@@ -51,15 +54,16 @@ bool hasHeadings(const TableText& text, const std::vector<int>& columns) {
 Cutout withDarkHead(const Cutout& withoutLines, const Pixels& asPrinted, FoundTable& table) {
     if (!table.isRuled || table.direction != LLE_DIRECTION_HORIZONTAL)
         return withoutLines;
-    RECT bar = barOn(withoutLines.ink, table.bounds, withoutLines.dpi);
+    const double pixelsPerTwip = 1000.0 / withoutLines.inTwips(1000);
+    const int rowEnd = table.bounds.top + int(table.grid.position(Rows, 1) * pixelsPerTwip);
+    RECT bar = barOn(withoutLines.ink, table.bounds, rowEnd, withoutLines.dpi);
     const bool hasDarkPrint = IsRectEmpty(&bar);
     if (hasDarkPrint)
-        bar = barOn(asPrinted, table.bounds, withoutLines.dpi);
+        bar = barOn(asPrinted, table.bounds, rowEnd, withoutLines.dpi);
     if (IsRectEmpty(&bar))
         return withoutLines;
 
     store::TableGrid grid = table.grid;
-    const double pixelsPerTwip = 1000.0 / withoutLines.inTwips(1000);
     const int edge = std::max(2, withoutLines.dpi / 50);
     std::vector<int> columns;
     // Where light lines may stand.
@@ -79,8 +83,9 @@ Cutout withDarkHead(const Cutout& withoutLines, const Pixels& asPrinted, FoundTa
     const int height = head.inTwips(table.bounds.top - bar.top);
     grid.resize(grid.lines(Columns).back(), grid.lines(Rows).back() + height, 0, -height);
     grid.insert(Rows, head.inTwips(heightOf(bar)), {0, grid.count(Columns) - 1});
+    const bool reachesIn = bar.bottom > table.bounds.top + withoutLines.dpi / 20;
     for (const int column : std::vector(grid.lines(Columns)))
-        grid.insert(Columns, column, {0, 0});
+        grid.insert(Columns, column, {0, reachesIn ? 1 : 0});
     table.grid = grid;
     table.bounds.top = bar.top;
     return head;

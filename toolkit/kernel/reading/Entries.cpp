@@ -16,7 +16,7 @@ Entry dashAt(const RECT& place, const Line& line, const Cutout& cutout) {
     const int height = heightOf(line.box);
     const RECT dash = loneDashAt(place, cutout.ink, cutout.dpi);
     const bool isDash =
-        !IsRectEmpty(&dash) && widthOf(dash) <= 2 * height && 8 * (line.baseline - dash.bottom) > height;
+        !IsRectEmpty(&dash) && widthOf(dash) <= 2 * height && 16 * (line.baseline - dash.bottom) > height;
     return isDash ? Entry{{{{u'-', certain, dash}}, certain, dash}} : Entry();
 }
 

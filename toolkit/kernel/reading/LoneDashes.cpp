@@ -27,4 +27,18 @@ RECT loneDashAt(const RECT& place, const Pixels& ink, int dpi) {
     return isLevelStroke(dash, ink) ? dash : RECT{};
 }
 
+bool isAsLargeAsDash(const RECT& stroke, int dpi) {
+    return widthOf(stroke) >= dpi / 45 && widthOf(stroke) <= dpi / 5 && heightOf(stroke) <= dpi / 25;
+}
+
+bool isDashBeside(std::span<const RECT> places, const Pixels& ink, int dpi) {
+    return std::ranges::any_of(blobsOf(ink), [&](const RECT& stroke) {
+        const auto isThere = [&](const RECT& place) { return areaOf(common(place, stroke)) > 0; };
+        const RECT dash = isAsLargeAsDash(stroke, dpi) && std::ranges::none_of(places, isThere)
+                              ? loneDashAt(grown(stroke, dpi / 25), ink, dpi)
+                              : RECT{};
+        return !IsRectEmpty(&dash);
+    });
+}
+
 } // namespace reading

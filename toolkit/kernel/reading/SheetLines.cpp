@@ -68,6 +68,20 @@ int SheetLines::widthOfMost(const Pieces& side) {
     return median(std::move(widths));
 }
 
+int SheetLines::usualBlank(const Pieces& text) const {
+    std::vector<int> blanks;
+    for (const Piece& line : text) {
+        std::vector<RECT> own;
+        for (const Piece& word : words)
+            if (isIn(word.box, line.box))
+                own.push_back(word.box);
+        std::ranges::sort(own, {}, &RECT::left);
+        for (size_t i = 1; i < own.size(); ++i)
+            blanks.push_back(own[i].left - own[i - 1].right);
+    }
+    return median(std::move(blanks));
+}
+
 bool SheetLines::areFlush(const Pieces& side, LONG RECT::*edge) const {
     std::vector<LONG> edges;
     for (const Piece& line : side)

@@ -47,6 +47,8 @@ public:
     // Whether labels stand within its paragraphs, not only before them.
     bool runsOnBeside(const Pieces& text, const Pieces& labels) const;
     static int widthOfMost(const Pieces& side);
+    // Between most words of the text, which in typewriter faces is much.
+    int usualBlank(const Pieces& text) const;
     bool areFlush(const Pieces& side, LONG RECT::*edge) const;
     // Numbers end below each other, and so do dates, while words don't.
     bool areFigures(const Pieces& side) const;

@@ -361,7 +361,11 @@ private:
         const bool leftRuns = runsOn(left), rightRuns = runsOn(right);
         if (const RECT box = boxBeside(strip, region, areApart); !IsRectEmpty(&box))
             return Relation::TextAndBox;
-        if (leftRuns && rightRuns)
+        // Blanks of a text that stand below each other.
+        const auto isBlankIn = [&](const Pieces& text) {
+            return 5 * widthOf(strip.place) < 8 * usualBlank(text);
+        };
+        if ((leftRuns && (rightRuns || isBlankIn(left))) || (rightRuns && isBlankIn(right)))
             return Relation::Unclear;
         if (mostAreLevel && ((leftRuns && areAmounts(strip, region)) || standAtEnds(right, left)))
             return Relation::Entries;

@@ -138,6 +138,7 @@ public:
     // The first rule that applies.
     void settle(Line& line, size_t index) const {
         Word& word = line.words[index];
+        settleOnes(word.letters);
         if (lacksLitre(word))
             addLitre(word.letters);
         std::span<Letter> letters = bareWord(word);
@@ -161,6 +162,19 @@ private:
     static void spell(std::span<Letter> letters, std::u16string_view text) {
         for (size_t i = 0; i < letters.size(); ++i)
             letters[i].unit = text[i];
+    }
+
+    // Among old-style figures, a 1 is a small capital I.
+    static void settleOnes(std::vector<Letter>& letters) {
+        const auto isFigure = [](const Letter& letter) { return platform::isDigit(letter.unit); };
+        if (!std::ranges::all_of(letters, [&](const Letter& letter) {
+                return isFigure(letter) || isOneOf(letter.unit, u"I.,:");
+            }))
+            return;
+        for (size_t i = 0; i < letters.size(); ++i)
+            if (letters[i].unit == u'I' &&
+                ((i > 0 && isFigure(letters[i - 1])) || (i + 1 < letters.size() && isFigure(letters[i + 1]))))
+                letters[i].unit = u'1';
     }
 
     // In some faces the l of "mg/l" touches the stroke before it.
