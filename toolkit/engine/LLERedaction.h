@@ -112,13 +112,16 @@ UnreadLetters LLEFindUnreadLetters(const store::PageText& text, const store::Pic
 bool LLELacksWords(const store::PageText& text, const UnreadLetters& letters);
 // Whether there are words that reading has passed over or only guessed: within lines of text, such as under
 // stamps and handwriting, wherever a pen has run through print, or in lines of light letters. `shown` is what
-// a second reading found, if there was one, and `letters` are unread ones.
+// a second reading found, if there was one, and `letters` are unread ones. What stands at the places of
+// `others` doesn't count.
 bool LLEHasUnreadableWords(const store::PageText& text, const store::PageText* shown,
-                           const UnreadLetters& letters, const store::Picture& picture);
+                           const UnreadLetters& letters, const store::Picture& picture,
+                           const std::vector<RECT>& others = {});
 // Whether one word of a name stands there, and a pen has been where the next one should: neither reading has
 // the name, and a person sees it. Body: redaction/HalfNames.cpp.
 bool LLEHasHalfOfAName(const std::vector<std::u16string>& names, const store::PageText& text,
                        const std::vector<RECT>& strokes);
 // The places of words that were read, but for a letter or so, and that are no part of these names, not even a
-// misread one. Body: redaction/HalfNames.cpp.
+// misread one. The gaps between such words, too, where none of the names has room. Body:
+// redaction/HalfNames.cpp.
 std::vector<RECT> LLEFindOtherWords(const std::vector<std::u16string>& names, const store::PageText& text);

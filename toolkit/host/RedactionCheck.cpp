@@ -45,12 +45,18 @@ private:
         if (redacted.before == redacted.after && hidden.texts.empty())
             return ReadFailure::Stopped; // nobody knows any more what was marked
         UnreadLetters letters = LLEFindUnreadLetters(text, *picture);
+        std::vector<RECT> others; // words than those that must go
         const auto dropOtherWords = [&](const store::PageText& read) {
             if (!hidden.texts.empty())
-                dropWithin(LLEFindOtherWords(hidden.texts, read), letters.touched);
+                std::ranges::copy(LLEFindOtherWords(hidden.texts, read), std::back_inserter(others));
+            dropWithin(others, letters.touched);
         };
         dropOtherWords(text);
-        if (isUnchecked || LLELacksWords(text, letters)) {
+        const auto hasHalfOfAName = [&](const store::TextRef& read) {
+            return read && LLEHasHalfOfAName(hidden.texts, *read, letters.strokes);
+        };
+        const bool hadHalfOfAName = hasHalfOfAName(redacted.before);
+        if (isUnchecked || hadHalfOfAName || LLELacksWords(text, letters)) {
             const ReadingResult result = KernelReadPage(job, progress);
             if (result.failure != ReadFailure::NoFailure)
                 return result.failure;
@@ -59,11 +65,8 @@ private:
             dropWithin(missed.places, letters.touched);
             dropOtherWords(*shown);
         }
-        const auto hasHalfOfAName = [&](const store::TextRef& read) {
-            return read && LLEHasHalfOfAName(hidden.texts, *read, letters.strokes);
-        };
-        isUnreadable = LLEHasUnreadableWords(text, shown.get(), letters, *picture) ||
-                       hasHalfOfAName(redacted.before) || hasHalfOfAName(shown);
+        isUnreadable = LLEHasUnreadableWords(text, shown.get(), letters, *picture, others) ||
+                       hadHalfOfAName || hasHalfOfAName(shown);
         return ReadFailure::NoFailure;
     }
     void compare(const Hidden& hidden) {

@@ -13,6 +13,14 @@ bool isWithin(const RECT& letter, const std::vector<RECT>& places) {
         places, [&](const RECT& place) { return 2 * areaOf(common(place, letter)) > areaOf(letter); });
 }
 
+// Coloured pens are paler than print where colours are pale.
+std::vector<RECT> lettersUnderColouredPens(const store::Picture& picture) {
+    const Cutout printed = Cutout(picture, Cutout::Colours::Pale).withDarkPrint();
+    const Cutout pale = printed.without(RuleLines(printed.grey, printed.ink, printed.dpi).mask)
+                            .without(blackBarsOn(printed.grey, printed.dpi));
+    return DarkerPrint(pale, Pens(pale), true).letters;
+}
+
 } // namespace
 
 UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::vector<RECT>& words,
@@ -32,10 +40,15 @@ UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::
     const Cutout unredacted = sheet.without(redacted);
     const Pens pens(unredacted);
     TouchedPrint touched(unredacted, pens, redacted, read, guessed);
-    std::ranges::copy_if(DarkerPrint(unredacted, pens).letters, std::back_inserter(touched.letters),
-                         [&, known = touched.letters](const RECT& letter) {
-                             return !isWithin(letter, read) && !isWithin(letter, known);
-                         });
+    const auto addDarker = [&](const std::vector<RECT>& letters) {
+        std::ranges::copy_if(letters, std::back_inserter(touched.letters),
+                             [&, known = touched.letters](const RECT& letter) {
+                                 return !isWithin(letter, read) && !isWithin(letter, known);
+                             });
+    };
+    if (!pens.signatures.empty() && hasColours(picture.pixels()))
+        addDarker(lettersUnderColouredPens(picture));
+    addDarker(DarkerPrint(unredacted, pens).letters);
     UnreadLetters unread{lettersLeftOver({&text, 1}, sheet), LightLines(page).places, blobsOf(printed.ink),
                          std::move(touched.letters), std::move(touched.strokes)};
     std::erase_if(unread.pieces, [&](const RECT& piece) { // tables and frames

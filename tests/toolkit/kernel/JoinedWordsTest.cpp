@@ -11,31 +11,33 @@ using reading::Letter;
 using reading::Line;
 using reading::Word;
 
-constexpr int height = 20, letterWidth = 10, gap = 3, halfBlank = 7, blank = 14;
+constexpr int height = 20, letterWidth = 10, gap = 3, halfBlank = 8, blank = 14, column = 60;
 
 struct Print {
     Line line;
     store::Pixels ink;
 };
 
-// Letters are bars. The library sees the blanks, but no '_', nor the smaller gap of a '~'.
+// Letters are bars. The library sees the blanks and the gap of a tab, but no '_', nor the smaller gap of a
+// '~'.
 Print printOf(std::u16string_view text) {
     Line line{.words = {{}}};
     std::vector<RECT> bars;
     int x = 50;
     for (const char16_t unit : text) {
-        if (unit == u' ')
+        if (reading::isOneOf(unit, u" \t"))
             line.words.emplace_back();
-        if (reading::isOneOf(unit, u" _~")) {
-            x += (unit == u'~' ? halfBlank : blank) - gap;
+        if (reading::isOneOf(unit, u" \t_~")) {
+            x += (unit == u'~' ? halfBlank : unit == u'\t' ? column : blank) - gap;
             continue;
         }
         Word& word = line.words.back();
-        bars.push_back({x, 10, x + letterWidth, 10 + height});
+        const int width = unit == u':' ? 4 : letterWidth;
+        bars.push_back({x, 10, x + width, 10 + height});
         word.letters.push_back({unit, 90, bars.back()});
         word.box = reading::united(word.box, bars.back());
         line.box = reading::united(line.box, bars.back());
-        x += letterWidth + gap;
+        x += width + gap;
     }
     const int rowBytes = (x + 50 + 7) / 8;
     const std::vector<uint8_t> paper(size_t(rowBytes * 2 * height));
@@ -60,7 +62,8 @@ TEST(JoinedWords, ArePartedAtABlankBetweenWords) {
         {u"they of_thx here", u"they ofthx here"},
         {u"paid 10_000 crowns", u"paid 10000 crowns"},
         {u"they a_r_e here", u"they are here"},
-        {u"of_the", u"ofthe"}, // nothing tells how wide a blank is
+        {u"small of_the\t10\t10", u"small of the 10 10"}, // a row of a list
+        {u"of_the", u"of the"},
     };
     for (const auto& [printed, expected] : cases)
         EXPECT_EQ(parted(printOf(printed)), expected);
@@ -78,6 +81,11 @@ TEST(JoinedWords, TakeInALetterThatTheirBoxLeavesOut) {
     leaveOut(last.line.words[2], 3, 2);
     EXPECT_EQ(parted(first), u"we paid a small fee");
     EXPECT_EQ(parted(last), u"we paid man a fee");
+
+    // A box may also reach over the blank.
+    Print wide = printOf(u"we paid a_small fee");
+    wide.line.words[2].letters[1].box.left = wide.line.words[2].letters[0].box.right;
+    EXPECT_EQ(parted(wide), u"we paid a small fee");
 
     // What stands beside the word before it is a part of that.
     Print other = printOf(u"of the~s to fee");
@@ -98,12 +106,15 @@ TEST(JoinedNumbers, ArePartedWhereABlankStandsBesideFigures) {
         {u"92_:_53 =_990", u"92 : 53 = 990"},
         {u"15_h_25", u"15 h 25"},
         {u"12:30 1104,14 8x10=80", u"12:30 1104,14 8x10=80"},
+        {u"27~:~76", u"27 : 76"},
+        {u"01.01.1_971", u"01.01.1971"},
         {u"12_34", u"1234"}, // no thousands
         {u"13:_40", u"13:40"},
         {u"A1_104", u"A1104"},
         {u"2_kg 200_g 1_tsp 1/2_l", u"2 kg 200 g 1 tsp 1/2 l"},
         {u"2kg 2~kg 1~st 3~AB", u"2kg 2 kg 1st 3 AB"}, // a 1 has room beside it
         {u"AB12 1_RY", u"AB12 1RY"},                   // no unit
+        {u"Bus_60 Bus60 AB_60", u"Bus 60 Bus60 AB60"}, // the last is a code
         {u"3~A~B", u"3AB"},                            // spaced letters
     };
     for (const auto& [printed, expected] : cases) {

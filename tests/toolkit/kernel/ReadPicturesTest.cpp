@@ -360,6 +360,31 @@ TEST(ReadPictures, SuchASearchReadsTheNameUnderAPalerPen) {
     EXPECT_FALSE(hasName(0));
 }
 
+// Blue ink is as dark as print without its colour.
+TEST(ReadPictures, TheNameUnderABluePenIsRead) {
+    PageDraft draft({10000, 4000});
+    draft.text({800, 500, 9000, 800}, u"We shall repair the boat on Monday, and mend the sail.", {12});
+    draft.text({800, 2200, 9000, 2500}, u"Hal Manton", {12});
+    const Pixels print = scanOf(draft, {}, disc())->pixels(),
+                 both = scanOf(draft, {1050, 1700, 3900, 2600}, signature())->pixels();
+    const size_t width = size_t(print.width()), height = size_t(print.height());
+    std::vector<uint8_t> paper(width * height), inked(paper.size()), colours;
+    print.toRows(paper.data(), width);
+    both.toRows(inked.data(), width);
+    for (size_t i = 0; i < paper.size(); ++i) {
+        const uint8_t blue = inked[i] < paper[i] ? std::min<uint8_t>(paper[i], 90) : paper[i];
+        colours.insert(colours.end(), {blue, std::min(inked[i], paper[i]), std::min(inked[i], paper[i])});
+    }
+    const auto scan = Picture::from(
+        Pixels::fromRows(colours.data(), {print.width(), print.height()}, 24, 3 * width), dpi, dpi);
+    for (const bool missesNothing : {false, true}) {
+        ReadingJob job(scan, {}, true, 0);
+        job.expected.textOnPictures = missesNothing;
+        const ReadingResult result = KernelReadPage(job, [](int) { return true; });
+        EXPECT_NE(wordsOf(result.text->body).find("Hal Manton"), std::string::npos) << missesNothing;
+    }
+}
+
 TEST(ReadPictures, APenIsOnlyWhereItsStrokesAre) {
     PageDraft draft({10000, 4000});
     draft.text({800, 500, 9000, 800}, u"We shall repair the boat on Monday, and mend the sail.", {12});

@@ -5,7 +5,9 @@
 #include "toolkit/kernel/reading/LoneLetters.h"
 #include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/kernel/reading/UprightStrokes.h"
+#include "toolkit/kernel/reading/WordShapes.h"
 
+#include <array>
 #include <optional>
 
 namespace {
@@ -115,6 +117,45 @@ TEST(ReadSigns, DoubtfulNumbersAndSectionsAreReadASecondTime) {
     EXPECT_EQ(line.readAgain(), "17,31 § 7 83 1,581.48 1,276.12 1, 276.12 1,618.29");
 }
 
+TEST(ReadSigns, NumbersHaveTheSignsThatArePrinted) {
+    struct Seen {
+        size_t first, count;
+        const char16_t* text;
+        float confidence;
+    };
+    const struct {
+        const char16_t* printed;
+        std::vector<Seen> words;
+        const char* text;
+    } cases[] = {
+        {u"§ 3 Duties of every tenant", // the sign may be read as two letters
+         {{0, 3, u"8$3", 44},
+          {4, 6, u"Duties", 96},
+          {11, 2, u"of", 96},
+          {14, 5, u"every", 96},
+          {20, 6, u"tenant", 96}},
+         "§ 3 Duties of every tenant"},
+        {u"14:17 22,72 1417", // however sure
+         {{0, 5, u"1417", 96}, {6, 5, u"2272", 96}, {12, 4, u"1417", 96}},
+         "14:17 22,72 1417"},
+        {u"2 931,47", {{0, 8, u"293147", 74}}, "2 931,47"},
+        {u"19.3% of 44 = 8", // the library may have found two words at a place without parting it
+         {{0, 5, u"19.3", 74},
+          {4, 1, u"%", 74},
+          {6, 2, u"of", 96},
+          {9, 2, u"44", 80},
+          {12, 1, u"=", 90},
+          {14, 1, u"8", 96}},
+         "19.3 % of 44 = 8"},
+    };
+    for (const auto& [printed, words, text] : cases) {
+        MisreadLine line(printed);
+        for (const auto& [first, count, seen, confidence] : words)
+            line.add(first, count, seen, confidence);
+        EXPECT_EQ(line.readAgain(), text);
+    }
+}
+
 TEST(ReadSigns, WhatStandsAloneMayBeANumberThatWasReadAsWords) {
     const struct {
         const char16_t* printed;
@@ -175,6 +216,26 @@ TEST(ReadSigns, ASingleBarIsADash) {
         reading::Line line{.words = {{.letters = {{u'=', 90, box}}, .box = box}}, .baseline = 32};
         reading::correctSigns(line, Pixels::fromRows(white.data(), {80, 40}, 1, 10).blackened(ink), 30);
         EXPECT_EQ(line.words[0].letters[0].unit, isDouble ? u'=' : u'-');
+    }
+}
+
+// As both look at 200 dpi.
+TEST(ReadSigns, ASmallTimesSignIsNoBullet) {
+    constexpr std::array times{0b11000111u, 0b11101111u, 0b01111110u, 0b00111100u,
+                               0b01111100u, 0b11111110u, 0b11100110u, 0b11000011u},
+        bullet{0b00111100u, 0b01111110u, 0b11111111u, 0b11111111u,
+               0b11111111u, 0b11111111u, 0b01111110u, 0b00111100u};
+    for (const auto& [shape, sign] : {std::pair(times, u'x'), std::pair(bullet, u'•')}) {
+        std::vector<RECT> dots;
+        for (int y = 0; y < int(shape.size()); ++y)
+            for (int x = 0; x < 8; ++x)
+                if (shape[size_t(y)] >> (7 - x) & 1)
+                    dots.push_back({16 + x, 10 + y, 17 + x, 11 + y});
+        const std::vector<uint8_t> white(size_t(8) * 32);
+        const RECT box{16, 10, 24, 18};
+        reading::Line line{.words = {{.letters = {{u'x', 90, box}}, .box = box}}, .baseline = 20};
+        reading::correctDots(line, Pixels::fromRows(white.data(), {64, 32}, 1, 8).blackened(dots), 28);
+        EXPECT_EQ(line.words[0].letters[0].unit, sign);
     }
 }
 

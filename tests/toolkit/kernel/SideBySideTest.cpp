@@ -2,6 +2,7 @@
 
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/reading/Cutout.h"
+#include "toolkit/kernel/reading/SheetLines.h"
 
 #include <random>
 
@@ -353,6 +354,29 @@ TEST(SideBySide, AListTakesInNoTextBesideIt) {
     for (const Part& part : parts)
         EXPECT_TRUE(part.place.right <= between + sheet.dpi / 2 || part.place.left >= between - sheet.dpi / 2)
             << part.place.left << " to " << part.place.right;
+}
+
+// Their rows don't share lines, so that reading across would mix them. The title stands in the gap between.
+TEST(SideBySide, PriceListsBesideEachOtherAreReadOneByOne) {
+    PageDraft draft({12000, 8000});
+    draft.text({4700, 400, 11000, 1200}, u"Price list", {26, true, false, u"Arial"});
+    const struct {
+        int left, top, pitch, entries;
+    } lists[] = {{700, 1500, 420, 14}, {4700, 1420, 490, 9}, {8700, 1560, 370, 13}};
+    for (const auto& [left, top, pitch, entries] : lists)
+        for (int i = 0; i < entries; ++i) {
+            const int line = top + i * pitch;
+            draft.text({left, line, left + 1800, line + 300}, i % 3 ? u"Ladder" : u"Light bulb", arial);
+            draft.text({left + 2000, line, left + 2900, line + 300}, i % 2 ? u"12.50" : u"47.93", arial);
+        }
+    const Cutout sheet = sheetOf(draft);
+    const std::vector<Part> parts = partsOf(sheet.ink, sheet.dpi);
+    ASSERT_EQ(parts.size(), 4u);
+    for (size_t i = 0; i < 3; ++i) {
+        EXPECT_EQ(parts[i + 1].kind, Part::Kind::List);
+        EXPECT_TRUE(
+            isIn(sheet.fromPage(RECT{lists[i].left, 4000, lists[i].left + 2900, 4300}), parts[i + 1].place));
+    }
 }
 
 // The white below it is no place to part a page.

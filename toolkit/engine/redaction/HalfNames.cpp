@@ -61,10 +61,34 @@ bool isSurelyRead(Letters word) {
     return std::ssize(word) > 2 && std::ssize(word) >= 3 * countDoubtful(word);
 }
 
+// Also the parts of "Samuel/Brand".
+std::vector<PageWord> wordsAndParts(const PageTree& tree) {
+    std::vector<PageWord> words = wordsOf(tree);
+    for (const ParagraphPlace& place : tree.paragraphs())
+        for (const LLERange range : wordsOf(place.paragraph->letters, WordKind::User))
+            words.push_back({{place.start + range.start, place.start + range.end},
+                             lettersOf(place.paragraph->letters, range)});
+    return words;
+}
+
+// Empty unless they stand on one line.
+RECT gapBetween(const RECT& word, const RECT& next) {
+    const int middle = (next.top + next.bottom) / 2;
+    if (next.left <= word.right || middle < word.top || middle >= word.bottom)
+        return {};
+    return {word.right, std::min(word.top, next.top), next.left, std::max(word.bottom, next.bottom)};
+}
+
+// For so many letters in the print of that word, even if they are slim.
+bool isTooNarrow(const RECT& gap, size_t letters, const PageWord& word) {
+    const auto room = size_t(widthOf(gap)) * word.letters.size();
+    return room > 0 && 3 * room < 2 * letters * size_t(widthOf(placeOf(word.letters)));
+}
+
 class HalfNames {
 public:
     HalfNames(const PageText& text, const std::vector<RECT>& strokes)
-        : tree(text), words(wordsOf(tree)), strokes(strokes) {}
+        : tree(text), words(wordsAndParts(tree)), strokes(strokes) {}
 
     bool has(const std::u16string& name) const {
         const std::vector<std::u16string> parts = partsOf(name);
@@ -109,8 +133,9 @@ private:
     // "Samuel Br@nd".
     bool hasMisread(const RECT& place, const std::u16string& own) const {
         return std::ranges::any_of(words, [&](const PageWord& word) {
-            return standsAt(word, place) && countDoubtful(word.letters) > 0 && !isSame(word, own) &&
-                   areAlike(LLEFoldForRedaction(word.key()), own);
+            return standsAt(word, place) &&
+                   (countDoubtful(word.letters) > 0 || isPenned(placeOf(word.letters))) &&
+                   !isSame(word, own) && areAlike(LLEFoldForRedaction(word.key()), own);
         });
     }
 
@@ -144,15 +169,23 @@ bool LLEHasHalfOfAName(const std::vector<std::u16string>& names, const PageText&
 
 std::vector<RECT> LLEFindOtherWords(const std::vector<std::u16string>& names, const PageText& text) {
     std::vector<std::u16string> parts;
-    for (const std::u16string& name : names)
+    size_t shortest = std::u16string::npos;
+    for (const std::u16string& name : names) {
         std::ranges::move(partsOf(name), std::back_inserter(parts));
+        shortest = std::min(shortest, name.size());
+    }
     const PageTree tree(text);
-    std::vector<RECT> places;
+    std::vector<RECT> places, gaps;
     for (const PageWord& word : wordsOf(tree)) {
         const std::u16string read = LLEFoldForRedaction(word.key());
         const auto isLike = [&](const std::u16string& part) { return areAlike(read, part); };
-        if (isSurelyRead(word.letters) && std::ranges::none_of(parts, isLike))
-            places.push_back(placeOf(word.letters));
+        if (!isSurelyRead(word.letters) || std::ranges::any_of(parts, isLike))
+            continue;
+        const RECT place = placeOf(word.letters);
+        if (!places.empty() && isTooNarrow(gapBetween(places.back(), place), shortest, word))
+            gaps.push_back(gapBetween(places.back(), place));
+        places.push_back(place);
     }
+    places.insert(places.end(), gaps.begin(), gaps.end());
     return places;
 }

@@ -112,6 +112,17 @@ bool standBeside(const RECT& one, const RECT& other) {
     return gap < std::max(heightOf(one), heightOf(other)) && isOnLineOf(one, other);
 }
 
+// Whether as many letters as a name has stand close to it on one baseline. A pen writes less evenly.
+bool isInWord(const RECT& letter, const std::vector<RECT>& letters) {
+    constexpr ptrdiff_t leastLetters = 5;
+    const int height = heightOf(letter);
+    return std::ranges::count_if(letters, [&](const RECT& other) {
+               return 10 * std::abs(other.bottom - letter.bottom) <= height &&
+                      std::abs(other.left - letter.left) < 3 * height && 3 * heightOf(other) > 2 * height &&
+                      2 * heightOf(other) < 3 * height;
+           }) >= leastLetters;
+}
+
 // The lines that have room for more words than these.
 std::vector<RECT> linesWithoutWords(std::vector<RECT> lines, const std::vector<PrintedWord>& words) {
     constexpr int shortWord = 2; // times the line's height, which has room for accents
@@ -155,7 +166,7 @@ bool LLELacksWords(const PageText& text, const UnreadLetters& letters) {
 }
 
 bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const UnreadLetters& letters,
-                           const Picture& picture) {
+                           const Picture& picture, const std::vector<RECT>& others) {
     const std::vector<PrintedWord> known = printedWords(text, letters.pieces),
                                    seen = shown ? printedWords(*shown, letters.pieces)
                                                 : std::vector<PrintedWord>();
@@ -187,12 +198,28 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
                    return !word.isDoubtful && isOnLineOf(letter, word.place) && 3 * gap < heightOf(letter);
                });
     };
+    const auto isOther = [&](const RECT& place) {
+        return std::ranges::any_of(others, [&](const RECT& other) {
+            RECT both;
+            return IntersectRect(&both, &other, &place) && 2 * widthOf(both) > widthOf(place) &&
+                   isOnLineOf(place, other);
+        });
+    };
+    // Where a pen has spoilt a word that stands alone, it may hide more.
+    const auto isAmongWords = [&](const RECT& place) {
+        const RECT around = grown(place, 2 * heightOf(place), 0);
+        return std::ranges::any_of(known, [&](const PrintedWord& word) {
+            return !word.isDoubtful && !platform::overlap(word.place, place) &&
+                   platform::overlap(word.place, around) && isOnLineOf(place, word.place);
+        });
+    };
     if (letters.touched.size() > 1)
         return true;
     const Pixels ink = picture.blackWhite()->pixels();
     for (const PrintedWord& word : shown ? seen : known)
-        if (word.isDoubtful && !isSure(known, word.place) && (isKnown(word.place) || isInLine(word.place)) &&
-            !touchesBar(word.place, picture, ink))
+        if (word.isDoubtful && !isSure(known, word.place) &&
+            !(isOther(word.place) && isAmongWords(word.place)) &&
+            (isKnown(word.place) || isInLine(word.place)) && !touchesBar(word.place, picture, ink))
             return true;
     // Of a page that lies on its side, reading makes single signs.
     if (2 * std::ranges::count_if(known, [](const PrintedWord& word) { return word.doubt >= someDoubt; }) >
@@ -200,7 +227,9 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
         return true;
     if (!linesWithoutWords(letters.lightLines, seen).empty())
         return true;
-    return std::ranges::any_of(letters.all, [&](const RECT& letter) {
-        return !isSure(seen, letter) && isInLine(letter) && !isEndOfWord(letter);
+    std::vector<RECT> unread = letters.all;
+    std::erase_if(unread, [&](const RECT& letter) { return isSure(seen, letter) || isOther(letter); });
+    return std::ranges::any_of(unread, [&](const RECT& letter) {
+        return (isInLine(letter) && !isEndOfWord(letter)) || isInWord(letter, unread);
     });
 }

@@ -22,6 +22,11 @@ bool hasSeenLess(const Entry& entry, const Entry& other) {
     return isShorter && text == more;
 }
 
+// "e.K." for "e. K.", "De:" for the French "De :"
+bool joinsWords(const Entry& entry, const Entry& former) {
+    return entry.size() < former.size() && withoutBlanks(textOf(entry)) == withoutBlanks(textOf(former));
+}
+
 bool isStroke(char16_t unit) { return isOneOf(unit, u"Il1|![]"); }
 
 // Which of them a stroke is, its shape and its word tell better (UprightStrokes.h). But the flag of a 1 that
@@ -80,14 +85,6 @@ bool isAsLikelyANumber(const std::u16string& text, const std::u16string& former,
            platform::digitsOf(text) != platform::digitsOf(former) && !fitsLess(former, text, place, ink);
 }
 
-// Unlike the first, it has a letter for each sign that is printed.
-bool fitsExactly(std::u16string text, std::u16string former, const RECT& place, const Pixels& ink) {
-    std::erase(text, u' ');
-    std::erase(former, u' ');
-    const size_t signs = signsIn(place, ink).size();
-    return text.size() == signs && former.size() != signs;
-}
-
 // A stroke alone, or a number that becomes a word or money.
 bool mustBeCertain(const std::u16string& text, const std::u16string& former) {
     const bool wasNumber =
@@ -107,7 +104,7 @@ std::u16string textOf(const Entry& entry) {
 
 // At the ends of the entry and of its words.
 std::u16string bareTextOf(const Entry& entry) {
-    constexpr const char16_t* dirt = u".,:;°=~'\"";
+    constexpr const char16_t* dirt = u".,:;°=~_'\"‘’“”";
     const auto isDirt = [](const Word& word) {
         return word.text().find_first_not_of(dirt) == std::u16string::npos;
     };
@@ -135,16 +132,18 @@ bool hasMoreMoney(const std::u16string& second, const std::u16string& first) {
 
 bool isWorseEntry(const Entry& second, const Entry& first, const RECT& place, const Pixels& ink) {
     const std::u16string text = textOf(second), former = textOf(first);
-    const bool isCertain = confidenceOf(second) >= certainEntry;
+    const float confidence = confidenceOf(second);
+    const bool isSure = confidence >= sureEntry, isCertain = confidence >= certainEntry;
     return differInStrokesOnly(text, former, isCertain) || differInLoneLettersOnly(second, first) ||
-           (hasSeenLess(second, first) && !(isCertain && fitsExactly(text, former, place, ink))) ||
-           lacksEndOfUnit(text, former) || isCodeAsNumber(text, former) || hasMoreOddSigns(text, former) ||
-           !holdsAllSureWords(second, first) || fitsLess(text, former, place, ink);
+           (hasSeenLess(second, first) && !(isSure && fitsExactly(text, former, place, ink))) ||
+           joinsWords(second, first) || lacksEndOfUnit(text, former) || isCodeAsNumber(text, former) ||
+           hasMoreOddSigns(text, former) || !holdsAllSureWords(second, first) ||
+           fitsLess(text, former, place, ink);
 }
 
 bool isBetterEntry(const Entry& second, bool isConfirmed, const Entry& first, const RECT& place,
                    const Pixels& ink) {
-    constexpr float clearlyMore = 8, hardlyRead = 50;
+    constexpr float clearlyMore = 8, muchMore = 18, hardlyRead = 50;
     const std::u16string text = textOf(second), former = textOf(first);
     const float confidence = confidenceOf(second), doubt = confidenceOf(first);
     if (isWorseEntry(second, first, place, ink))
@@ -155,7 +154,8 @@ bool isBetterEntry(const Entry& second, bool isConfirmed, const Entry& first, co
     if (isConfirmed && !isAsLikely)
         return confidence >= doubt || fitsExactly(text, former, place, ink) || hasSeenLess(first, second) ||
                isInTwoCases(second[0]);
-    return confidence > doubt + clearlyMore &&
+    const bool isReadable = isConfirmed || confidence >= hardlyRead || fitsExactly(text, former, place, ink);
+    return confidence > doubt + (isReadable ? clearlyMore : muchMore) &&
            (isConfirmed || confidence >= sureEntry || doubt < hardlyRead || !isAsLikely);
 }
 

@@ -20,8 +20,8 @@ const Pixels& needed(const Pixels& pixels) {
 
 } // namespace
 
-Cutout::Cutout(const store::Picture& picture) {
-    constexpr int specksPerSquareInch = 15;
+Cutout::Cutout(const store::Picture& picture, Colours colours) {
+    constexpr int specksPerSquareInch = 15, pale = 200, white = 255;
     const SIZE twips = picture.sizeInTwips();
     const int longestTwips = std::max({twips.cx, twips.cy, 1});
     const int resolution =
@@ -33,7 +33,12 @@ Cutout::Cutout(const store::Picture& picture) {
     frame = {0, 0, size.cx, size.cy};
     const SIZE believable = store::believableDpi(picture);
     dpi = std::max(resolution, int(std::max(believable.cx, believable.cy)));
-    grey = needed(withWhitePaper(picture.pixels().evenlyLit().scaled(size)));
+    const auto pixels = [&] {
+        return colours == Colours::AsInk
+                   ? picture.pixels()
+                   : withPaleColours(picture.pixels(), colours == Colours::Pale ? pale : white);
+    };
+    grey = needed(withWhitePaper(pixels().evenlyLit().scaled(size)));
     ink = needed(grey.blackWhite());
     if (picture.hasGuessedDpi())
         dpi = std::min(dpi, dpiByLetters(ink).value_or(dpi));
@@ -57,6 +62,11 @@ Cutout Cutout::without(std::span<const RECT> areas) const {
 }
 
 Cutout Cutout::without(const Pixels& mask) const { return with(grey.whitened(mask), ink.whitened(mask)); }
+
+Cutout Cutout::withPartOf(const Cutout& other, const RECT& place) const {
+    const POINT corner{place.left, place.top};
+    return with(grey.with(other.grey.part(place), corner), ink.with(other.ink.part(place), corner));
+}
 
 Cutout Cutout::within(std::span<const RECT> areas) const {
     RECT bounds{};

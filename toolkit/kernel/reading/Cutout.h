@@ -11,7 +11,8 @@ namespace reading {
 
 class Cutout {
 public:
-    explicit Cutout(const store::Picture& page);
+    enum class Colours { AsInk, Pale, Gone }; // pale ones are still darker than paper
+    explicit Cutout(const store::Picture& page, Colours colours = Colours::AsInk);
 
     Pixels grey, ink;
     RECT frame; // what was cut out, without the white margin around it
@@ -23,7 +24,8 @@ public:
     Cutout within(const RECT& area) const { return within({&area, 1}); }
     Cutout without(std::span<const RECT> areas) const;
     Cutout without(const Pixels& mask) const;
-    Cutout turned(int quarters) const; // 1 to the right, 3 to the left
+    Cutout withPartOf(const Cutout& other, const RECT& place) const; // which is as large
+    Cutout turned(int quarters) const;                               // 1 to the right, 3 to the left
     Cutout straightened(double radians) const;
     // Page analysis takes coloured bars with white headings for pictures.
     Cutout withDarkPrint() const;

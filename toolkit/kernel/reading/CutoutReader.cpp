@@ -82,7 +82,7 @@ CutoutReader::CutoutReader(const Cutout& page, const std::vector<std::string>& l
       readLines([this](const Cutout& cutout, Layout layout) {
           return readText(cutout, LLE_DIRECTION_HORIZONTAL, layout).lines;
       }),
-      library(languages), readsSeveralLanguages(languages.size() > 1), progress(std::move(progress)) {
+      library(languages), progress(std::move(progress)) {
     if (!languages.empty() && !canRead())
         throw ReadFailure::NoLanguageData;
 }
@@ -97,8 +97,7 @@ std::vector<CutoutReader::Block> CutoutReader::recognise(const Cutout& cutout, L
         blocks = library.read(cutout, layout, report);
     for (Block& block : blocks)
         for (Line& line : block.lines) {
-            if (readsSeveralLanguages)
-                partJoinedWords(line, cutout.ink, isKnown);
+            partJoinedWords(line, cutout.ink, isKnown);
             partJoinedNumbers(line, cutout.ink);
         }
     readFiguresAgain(blocks, cutout, library);

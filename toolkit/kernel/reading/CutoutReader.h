@@ -42,7 +42,6 @@ private:
     Element readCell(const Cutout& cutout, int direction);
 
     OpticalReader library;
-    const bool readsSeveralLanguages;
     const OpticalReader::Progress progress;
     int64_t inkToRead = 1, inkRead = 0;
 };

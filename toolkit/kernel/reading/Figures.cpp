@@ -3,6 +3,7 @@
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/BetterReading.h"
 #include "toolkit/kernel/reading/Entries.h"
+#include "toolkit/kernel/reading/JoinedNumbers.h"
 #include "toolkit/kernel/reading/PrintedSigns.h"
 #include "toolkit/kernel/reading/Sideways.h"
 
@@ -70,22 +71,26 @@ class SecondReading {
 public:
     SecondReading(const Cutout& cutout, OpticalReader& reader) : cutout(cutout), reader(reader) {}
 
-    // It stays in doubt, since two readings differ.
+    // It stays or comes in doubt, since two readings differ.
     void correctNumber(Line& line, size_t index) const {
         Word& word = line.words[index];
         const std::u16string first = word.text();
-        if (!mayBeMisread(first, word.confidence, standsAlone(line, index)))
+        const RECT place = wholeWord(line, index, index, cutout.ink);
+        const bool isDoubtful = mayBeMisread(first, word.confidence, standsAlone(line, index));
+        if (!isDoubtful && !lacksSigns(first, place))
             return;
         Word number = at(line, index, index);
         const std::u16string second = number.text();
-        const RECT place = wholeWord(line, index, index, cutout.ink);
-        if (second == first || fitsLess(second, first, place, cutout.ink) ||
-            !(isBetter(second, number.confidence, first, word.confidence) ||
-              hasPrintedSigns(second, first, place)) ||
+        const bool hasSigns = hasPrintedSigns(number, word, place),
+                   isMended = isDoubtful
+                                  ? hasSigns || isBetter(second, number.confidence, first, word.confidence)
+                                  : hasSigns && isBetweenFigures(second);
+        if (second == first || !isMended || fitsLess(second, first, place, cutout.ink) ||
             !isConfirmed(line, index, number))
             return;
         word.letters = std::move(number.letters);
         word.box = number.box;
+        word.confidence = std::min(word.confidence, sureEntry - 1);
     }
 
     // Typewriters leave so much room behind a comma that the library finds two words in "1,276.12".
@@ -108,7 +113,8 @@ public:
         line.words.erase(line.words.begin() + ptrdiff_t(index) + 1);
     }
 
-    // "8 7", "87" or "s7" for "§ 7", "88 7" for "§§ 7". The data of many languages don't know the sign.
+    // "8 7", "87", "8$7" or "s7" for "§ 7", "88 7" for "§§ 7". The data of many languages don't know the
+    // sign.
     void correctSection(Line& line, size_t index) const {
         const std::u16string text = line.words[index].text();
         const bool isBeforeNumber =
@@ -117,19 +123,32 @@ public:
             if (isSection(at(line, index, index + 1), text.size()))
                 for (Letter& sign : line.words[index].letters)
                     sign.unit = sectionSign;
-        } else if (text.size() > 1 && text.size() < 5 && isOneOf(text[0], likeSection) &&
-                   text.find_first_not_of(u"0123456789ıIl", 1) == text.npos) {
+        } else if (text.size() > 1 && text.size() < 5 && isOneOf(text[0], likeSection)) {
+            const size_t number = text[1] == u'$' ? 2 : 1;
+            if (text.find_first_not_of(u"0123456789ıIl", number) != text.npos)
+                return;
             if (const Word both = at(line, index, index); isSection(both, 1))
-                divideSection(line, index, both);
+                divideSection(line, index, number, both);
         }
     }
 
 private:
-    // "-33,21" for "33,21", where the dash is printed.
-    bool hasPrintedSigns(const std::u16string& second, const std::u16string& first, const RECT& place) const {
+    // "1417" for "14:17", however sure. What stands outside may be dirt.
+    static bool isBetweenFigures(const std::u16string& text) {
+        return platform::isDigit(text.front()) && platform::isDigit(text.back());
+    }
+    bool lacksSigns(const std::u16string& text, const RECT& place) const {
+        return text.size() > 1 && text.size() <= longest && isNumber(text) &&
+               signsIn(place, cutout.ink).size() > text.size();
+    }
+
+    // "-33,21" for "33,21", where the dash is printed. But dots that touch the figures are rather overlooked.
+    bool hasPrintedSigns(const Word& number, const Word& word, const RECT& place) const {
+        const std::u16string second = number.text(), first = word.text();
         return isPlainNumber(first) && isPlainNumber(second) &&
                platform::digitsOf(first) == platform::digitsOf(second) &&
-               fitsLess(first, second, place, cutout.ink);
+               (second.size() >= first.size() || number.confidence > word.confidence) &&
+               (fitsLess(first, second, place, cutout.ink) || fitsExactly(second, first, place, cutout.ink));
     }
 
     // Other figures need a third reading that says the same. Where the second one is sure, it is enough that
@@ -183,7 +202,7 @@ private:
     }
 
     // Between figures there is less room than behind the sign.
-    void divideSection(Line& line, size_t index, const Word& both) const {
+    void divideSection(Line& line, size_t index, size_t number, const Word& both) const {
         Word& word = line.words[index];
         const RECT place = common(wholeWord(line, index, index, cutout.ink), cutout.ink.bounds());
         const auto nextWith = [&](LONG x, bool ink) {
@@ -198,7 +217,7 @@ private:
         Word sign{{{sectionSign, word.letters[0].confidence, word.box}}, word.confidence, word.box};
         sign.box.right = sign.letters[0].box.right = end;
         word.box.left = next;
-        word.letters.erase(word.letters.begin());
+        word.letters.erase(word.letters.begin(), word.letters.begin() + ptrdiff_t(number));
         if (!isNumber(word.text()))
             word.letters.assign(both.letters.begin() + 1, both.letters.end());
         line.words.insert(line.words.begin() + ptrdiff_t(index), std::move(sign));
@@ -213,20 +232,45 @@ private:
     OpticalReader& reader;
 };
 
+bool hasInk(LONG x, const RECT& row, const Pixels& ink) {
+    return ink.countInk({x, row.top, x + 1, row.bottom}) > 0;
+}
+
+// A letter on the edge of a word's box belongs to the word that has more of it.
+LONG borderAt(LONG edge, const RECT& row, const Pixels& ink) {
+    const int height = heightOf(row);
+    LONG left = edge, right = edge;
+    while (edge - left < height && hasInk(left - 1, row, ink))
+        --left;
+    while (right - edge < height && hasInk(right, row, ink))
+        ++right;
+    return edge - left < right - edge ? left : right;
+}
+
+// The library may have found two words at a place without parting it.
+RECT withoutNextWord(const RECT& box, std::span<const Word> words, LONG next, const Pixels& ink) {
+    if (next <= box.left || next >= box.right)
+        return box;
+    size_t letters = 0;
+    for (const Word& word : words)
+        letters += word.letters.size();
+    const RECT own{box.left, box.top, next, box.bottom};
+    return signsIn(own, ink).size() >= letters ? own : box;
+}
+
 } // namespace
 
 RECT wholeWord(const Line& line, size_t first, size_t last, const Pixels& ink) {
     const std::vector<Word>& words = line.words;
     const RECT box = united(words[first].box, words[last].box);
-    const LONG start = first > 0 ? words[first - 1].box.right : 0,
-               end = last + 1 < words.size() ? words[last + 1].box.left : ink.width();
+    const LONG start = first > 0 ? borderAt(words[first - 1].box.right, box, ink) : 0,
+               end = last + 1 < words.size() ? borderAt(words[last + 1].box.left, box, ink) : ink.width();
     const int height = heightOf(box), blank = std::max(2, 35 * height / 100);
-    const auto hasInk = [&](LONG x) { return ink.countInk({x, box.top, x + 1, box.bottom}) > 0; };
-    RECT whole = box;
+    RECT whole = withoutNextWord(box, std::span(words).subspan(first, last + 1 - first), end, ink);
     for (LONG x = box.left - 1; x >= start && whole.left - x <= blank; --x)
-        whole.left = hasInk(x) ? x : whole.left;
-    for (LONG x = box.right; x < end && x - whole.right < blank; ++x)
-        whole.right = hasInk(x) ? x + 1 : whole.right;
+        whole.left = hasInk(x, box, ink) ? x : whole.left;
+    for (LONG x = whole.right; x < end && x - whole.right < blank; ++x)
+        whole.right = hasInk(x, box, ink) ? x + 1 : whole.right;
     return {whole.left, whole.top - height / 6, whole.right, whole.bottom + height / 6};
 }
 
@@ -243,6 +287,7 @@ void readFiguresAgain(std::vector<OpticalReader::Block>& blocks, const Cutout& c
                 second.correctNumber(line, i);
                 second.joinAmount(line, i);
             }
+            partJoinedNumbers(line, cutout.ink); // now that their signs are known
         }
 }
 

@@ -1,5 +1,6 @@
-// Figures that the recognition library is unsure of are read again, each number by itself, where nothing but
-// figures is expected. That also tells the "§" before a number, which the data of some languages don't know.
+// Figures that the recognition library is unsure of, or among which it has overlooked a sign, are read again,
+// each number by itself, where nothing but figures is expected. That also tells the "§" before a number,
+// which the data of some languages don't know.
 #pragma once
 
 #include "toolkit/kernel/reading/OpticalReader.h"

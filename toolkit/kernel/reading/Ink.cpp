@@ -491,6 +491,30 @@ Pixels paperOf(const Pixels& grey) {
 
 Pixels blackOf(const Pixels& grey, int upTo) { return Pixels(pixThresholdToBinary(LentPix(grey), upTo)); }
 
+bool hasColours(const Pixels& pixels) {
+    constexpr int black = 40, paper = 230, leastDifference = 60, step = 2;
+    constexpr float speck = 5e-5f;
+    l_float32 ink = 0, coloured = 0; // shares of the page and of its ink
+    return pixels.depth() == 32 &&
+           pixColorFraction(LentPix(pixels), black, paper, leastDifference, step, &ink, &coloured) == 0 &&
+           ink * coloured > speck;
+}
+
+Pixels withPaleColours(const Pixels& pixels, int palest) {
+    if (pixels.depth() != 32)
+        return pixels;
+    const Pixels grey = pixels.inDepth(8);
+    const size_t width = size_t(pixels.width()), height = size_t(pixels.height());
+    std::vector<uint8_t> colours(3 * width * height), shades(width * height);
+    pixels.toRows(colours.data(), 3 * width);
+    grey.toRows(shades.data(), width);
+    for (size_t i = 0; i < shades.size(); ++i) {
+        const auto [least, most] = std::minmax({colours[3 * i], colours[3 * i + 1], colours[3 * i + 2]});
+        shades[i] = std::max(shades[i], uint8_t(std::min(palest, 3 * most - 2 * least)));
+    }
+    return Pixels::fromRows(shades.data(), {pixels.width(), pixels.height()}, 8, width);
+}
+
 Pixels drawnOn(const Pixels& grey) { return inverted(paperOf(grey)); }
 
 std::vector<RECT> blackBarsOn(const Pixels& grey, int dpi) {

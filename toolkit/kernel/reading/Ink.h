@@ -47,7 +47,10 @@ bool isLightOnDark(const Pixels& grey);
 Pixels withWhitePaper(const Pixels& grey);         // brightened, when the paper is dark
 Pixels paperOf(const Pixels& grey);                // a mask of what is nearly white
 Pixels blackOf(const Pixels& grey, int upTo = 72); // and of what is nearly black
-Pixels drawnOn(const Pixels& grey);                // all but the paper, also what a pale pen wrote
+bool hasColours(const Pixels& pixels);             // more than a speck, and not only of the paper
+// Grey; only black and grey ink stays darker than this.
+Pixels withPaleColours(const Pixels& pixels, int palest);
+Pixels drawnOn(const Pixels& grey);    // all but the paper, also what a pale pen wrote
 bool looksPrinted(const Pixels& grey); // dark on light with few shades between, unlike a photograph
 // As redaction leaves them: black throughout.
 std::vector<RECT> blackBarsOn(const Pixels& grey, int dpi);

@@ -10,6 +10,7 @@ namespace reading {
 namespace {
 
 bool isFigure(const Letter& letter) { return platform::isDigit(letter.unit); }
+bool isPoint(const Letter& letter) { return isOneOf(letter.unit, u",."); }
 
 bool mayBeJoined(const Word& word) {
     constexpr std::u16string_view signs = u",.:=+x×*÷h€";
@@ -23,7 +24,8 @@ bool mayBeJoined(const Word& word) {
 class Distances {
 public:
     Distances(const Word& word, const std::vector<RECT>& signs)
-        : letters(word.letters), signs(signs), height(heightOf(word.box)) {
+        : letters(word.letters), signs(signs),
+          height(heightOf(*std::ranges::max_element(signs, {}, heightOf))) {
         std::vector<int> usual;
         for (size_t i = 1; i < signs.size(); ++i) {
             own.push_back(centreOf(signs[i]).x - centreOf(signs[i - 1]).x);
@@ -35,7 +37,7 @@ public:
 
     // Whether there is one before the letter.
     bool isBlank(size_t index) const {
-        if (index == 0 || isPoint(index - 1) || isPoint(index))
+        if (index == 0 || isPoint(letters[index - 1]) || isPoint(letters[index]))
             return false;
         if (letters[index - 1].unit == u':' || letters[index].unit == u':')
             return standsApart(letters[index].unit == u':' ? index : index - 1);
@@ -44,25 +46,24 @@ public:
     }
 
 private:
-    bool isPoint(size_t index) const { return isOneOf(letters[index].unit, u",."); }
     // The ink of a 1 may stand beside the middle of its place, so that the gap must tell, too.
-    bool isWide(size_t index, int percent = 125) const {
-        return 100 * (signs[index].left - signs[index - 1].right) > 36 * height &&
-               100 * own[index - 1] > percent * pitch;
+    bool hasRoom(size_t index) const {
+        return 100 * (signs[index].left - signs[index - 1].right) > 36 * height;
     }
+    bool isWide(size_t index) const { return hasRoom(index) && 4 * own[index - 1] > 5 * pitch; }
 
-    // As a colon does in sums, and in no time of day. It is narrow.
+    // As a colon does in sums, and in no time of day, where it takes the place of a figure at most.
     bool standsApart(size_t colon) const {
-        constexpr int wide = 118;
-        return colon > 0 && colon + 1 < letters.size() && isWide(colon, wide) && isWide(colon + 1, wide);
+        return colon > 0 && colon + 1 < letters.size() && hasRoom(colon) && hasRoom(colon + 1) &&
+               100 * (own[colon - 1] + own[colon]) > 107 * 2 * pitch;
     }
 
-    // Whether three figures stand together there.
+    // Whether three figures stand together there, and no point before them, as in a date.
     bool isThousand(size_t first) const {
         size_t end = first + 1;
         while (end < letters.size() && isFigure(letters[end]) && !isWide(end))
             ++end;
-        return end - first == 3;
+        return end - first == 3 && !std::ranges::any_of(std::span(letters).first(first), isPoint);
     }
 
     const std::vector<Letter>& letters;
@@ -71,6 +72,18 @@ private:
     std::vector<int> own;
     int pitch;
 };
+
+// The index of the first figure behind a word: "Bus60". A code such as "AB12" has fewer letters.
+size_t numberIn(const Word& word) {
+    constexpr ptrdiff_t fewestLetters = 3;
+    const auto number = std::ranges::find_if(word.letters, isFigure);
+    const auto isLetter = [](const Letter& letter) { return platform::isLetter(letter.unit); };
+    return number - word.letters.begin() >= fewestLetters &&
+                   std::all_of(word.letters.begin(), number, isLetter) &&
+                   std::all_of(number, word.letters.end(), isFigure)
+               ? size_t(number - word.letters.begin()) % word.letters.size() // 0 without figures
+               : 0;
+}
 
 // The index of the first letter behind an amount or a time: "2kg", "1/2l", "3c.àc.", "9:30am"; 0 in other
 // words.
@@ -102,7 +115,7 @@ void partUnitFromAmount(std::vector<Word>& words, size_t index, size_t unit, con
         const bool isBehindOne = letters[i - 1].unit == u'1';    // which has room beside it
         if (isBehindOne && platform::isCapital(letters[i].unit)) // as in a postcode: "1RY"
             return false;
-        const int least = isBehindOne ? 40 : 30;
+        const int least = isBehindOne || letters[i].unit == u'1' ? 40 : 30;
         return 100 * gapBefore(i) > least * tallest && gapBefore(i) > 2 * narrowest;
     };
     if (!isBlank(unit))
@@ -131,7 +144,7 @@ void partUnitFromAmount(std::vector<Word>& words, size_t index, size_t unit, con
 void partJoinedNumbers(Line& line, const Pixels& ink) {
     for (size_t w = line.words.size(); w-- > 0;) {
         if (!mayBeJoined(line.words[w])) {
-            if (const size_t unit = unitIn(line.words[w]))
+            if (const size_t unit = std::max(unitIn(line.words[w]), numberIn(line.words[w])))
                 partUnitFromAmount(line.words, w, unit, ink);
             continue;
         }

@@ -1,5 +1,5 @@
 // The library overlooks blanks beside figures: "1 104,14" becomes "1104,14", "92 : 53 = 990" "92:53 =990",
-// and in the narrow column of a recipe "2 kg" "2kg".
+// in the narrow column of a recipe "2 kg" "2kg", and in the head of a timetable "Bus 60" "Bus60".
 #pragma once
 
 #include "toolkit/kernel/reading/Findings.h"

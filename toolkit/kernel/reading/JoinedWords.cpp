@@ -2,6 +2,7 @@
 
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/PrintedSigns.h"
 
 #include <algorithm>
 
@@ -10,11 +11,14 @@ namespace {
 
 using IsKnown = std::function<bool(const std::u16string& word)>;
 
+// Without the gaps of a list, which say nothing.
 int usualBlankOf(const Line& line) {
+    const int height = heightOf(line.box);
     std::vector<int> blanks;
     for (size_t i = 1; i < line.words.size(); ++i)
-        blanks.push_back(line.words[i].box.left - line.words[i - 1].box.right);
-    return blanks.empty() ? 0 : median(std::move(blanks));
+        if (const int gap = line.words[i].box.left - line.words[i - 1].box.right; gap <= height)
+            blanks.push_back(gap);
+    return blanks.empty() ? height / 3 : median(std::move(blanks));
 }
 
 bool isWord(std::span<const Letter> letters, const IsKnown& isKnown) {
@@ -46,6 +50,11 @@ public:
                    end = index + 1 < line.words.size() ? line.words[index + 1].box.left
                                                        : line.box.right + usual;
         std::vector<Letter> letters = line.words[index].letters;
+        if (const std::vector<RECT> signs = signsIn(box, ink); signs.size() == letters.size()) {
+            for (size_t i = 0; i < signs.size(); ++i)
+                letters[i].box = signs[i];
+            return letters;
+        }
         putInPlace(letters.front(), letters[1], {start, box.top, box.left, box.bottom});
         putInPlace(letters.back(), letters[letters.size() - 2], {box.right, box.top, end, box.bottom});
         return letters;

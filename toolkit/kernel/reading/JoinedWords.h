@@ -1,6 +1,6 @@
-// Where several languages are read together, the data of one often read a line of another. They don't know
-// its words, and join some of them: "asmall". With a clear blank between two words of the dictionary they are
-// parted.
+// The library overlooks blanks beside the wide gaps of a list: "Paperroll 41.38". Where several languages are
+// read together, the data of one often read a line of another. They don't know its words, and join some of
+// them: "asmall". With a clear blank between two words of the dictionary they are parted.
 #pragma once
 
 #include "toolkit/kernel/reading/Findings.h"

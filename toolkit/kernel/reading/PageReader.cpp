@@ -90,7 +90,7 @@ void leaveOutRoomAbove(Element& text) {
 
 PageReader::PageReader(const store::Picture& picture, const std::vector<std::string>& languages,
                        OpticalReader::Progress progress)
-    : languages(languages), page(picture), reader(page, languages, std::move(progress)) {}
+    : languages(languages), picture(picture), page(picture), reader(page, languages, std::move(progress)) {}
 
 std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones, bool background,
                                       ReadingJob::Expected layout) {
@@ -212,12 +212,14 @@ void PageReader::addRowLabels(std::vector<ListMark>& marks, const Cutout& withou
 
 // What is looked for before page analysis, and the part of the page without it.
 struct PageReader::TakenOut {
-    explicit TakenOut(const Cutout& straightened)
-        : asPrinted(straightened.ink), whole(straightened.withDarkPrint()),
+    explicit TakenOut(const Cutout& straightened, double slant = 0)
+        : slant(slant), asPrinted(straightened.ink), whole(straightened.withDarkPrint()),
           photographs(findPhotographs(whole)), level(whole.without(photographs)),
           lines(level.grey, level.ink, level.dpi), withoutLines(level.without(lines.mask)), withMarks(level),
           rest(level) {}
+    Cutout unredacted() const { return withoutLines.without(blackBarsOn(level.grey, level.dpi)); }
 
+    const double slant;     // before it was straightened
     const Pixels asPrinted; // with light print on its dark ground
     const Cutout whole;
     const std::vector<RECT> photographs;
@@ -273,7 +275,7 @@ void PageReader::takeOut(TakenOut& found, std::vector<RECT>& obstacles) {
         const Signatures signatures =
             findSignatures(found.rest, found.lines, reader.readLines, reader.isKnown);
         if (signatures.strokes)
-            found.rest = found.withMarks = found.rest.without(signatures.strokes);
+            found.rest = found.withMarks = withoutPens(found.rest, signatures, found, places);
         std::ranges::copy(signatures.places, std::back_inserter(found.logos));
     }
     const bool isUpright = !liesOnItsSide(found.rest.ink, found.rest.dpi); // else letters stand like marks
@@ -288,6 +290,31 @@ void PageReader::takeOut(TakenOut& found, std::vector<RECT>& obstacles) {
         addRowLabels(found.marks, found.rest, found.parts);
         found.rest = withoutListMarks(found.withMarks, found.marks);
     }
+}
+
+// What a coloured pen has run through is read as if the pen hadn't been there.
+Cutout PageReader::withoutPens(const Cutout& sheet, const Signatures& signatures, const TakenOut& found,
+                               std::span<const RECT> takenOut) const {
+    Cutout result = sheet.without(signatures.strokes);
+    if (!found.level.isWholePage || !hasColours(picture.pixels()))
+        return result;
+    constexpr int darkest = 128; // of the edges that pens leave
+    const Cutout level = Cutout(picture, Cutout::Colours::Gone).straightened(found.slant).withDarkPrint(),
+                 black =
+                     level.withOnly(blackOf(level.grey, darkest)).without(found.lines.mask).without(takenOut);
+    const RECT own = sheet.grey.bounds(), other = black.grey.bounds();
+    if (!EqualRect(&own, &other))
+        return result;
+    const Pixels print = black.ink.whitened(signatures.strokes);
+    for (const RECT& place : signatures.places) {
+        const int64_t left = black.ink.countInk(place) - print.countInk(place);
+        const bool isPenColoured =
+            2 * left<signatures.strokes.countInk(place), isPrintBlack = 5 * print.countInk(place)> 3 *
+            result.ink.countInk(place);
+        if (isPenColoured && isPrintBlack)
+            result = result.withPartOf(black, place);
+    }
+    return result;
 }
 
 void PageReader::putBack(TakenOut& found, std::vector<Element>& elements, std::span<const RECT> obstacles) {
@@ -329,13 +356,28 @@ void PageReader::putBack(TakenOut& found, std::vector<Element>& elements, std::s
             addPrintOn(elements, others.within(picture));
     if (light.ink)
         addText(elements, reader.readText(found.whole.withOnly(light.ink)).lines, {});
-    const Cutout unredacted = found.withoutLines.without(blackBarsOn(found.level.grey, found.level.dpi));
-    if (const DarkerPrint print(unredacted, Pens(unredacted)); print.ink)
-        addText(elements, reader.readText(unredacted.withOnly(print.ink)).lines, {});
+    addPrintUnderPens(elements, found);
+}
+
+// Coloured pens are paler than print where colours are pale, unless their ink covers it.
+void PageReader::addPrintUnderPens(std::vector<Element>& elements, const TakenOut& found) {
+    const auto add = [&](const DarkerPrint& print, const Cutout& sheet) {
+        if (print.ink)
+            addText(elements, reader.readText(sheet.withOnly(print.ink)).lines, {});
+    };
+    const Cutout sheet = found.unredacted();
+    const Pens pens(sheet);
+    add(DarkerPrint(sheet, pens), sheet);
+    if (pens.signatures.empty() || !hasColours(picture.pixels()))
+        return;
+    const Cutout black(picture, Cutout::Colours::Pale);
+    const Cutout pale = TakenOut(black.straightened(straighteningAngle(black.ink, black.dpi))).unredacted();
+    add(DarkerPrint(pale, Pens(pale), true), pale);
 }
 
 std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {
-    TakenOut found(part.straightened(straighteningAngle(part.ink, part.dpi)));
+    const double slant = straighteningAngle(part.ink, part.dpi);
+    TakenOut found(part.straightened(slant), slant);
     takeOut(found, obstacles);
     std::vector<Element> elements =
         BlockReader(reader, expected).read(found.rest, found.parts, found.lines, obstacles);

@@ -9,6 +9,8 @@
 
 namespace reading {
 
+struct Signatures;
+
 class PageReader {
 public:
     // Without languages it only analyses: elements come without their lines.
@@ -27,6 +29,9 @@ private:
     void putBack(TakenOut& found, std::vector<Element>& elements, std::span<const RECT> obstacles);
     std::vector<Element> readPhotograph(const Cutout& photograph);
     void addPrintOn(std::vector<Element>& elements, const Cutout& picture);
+    Cutout withoutPens(const Cutout& sheet, const Signatures& signatures, const TakenOut& found,
+                       std::span<const RECT> takenOut) const;
+    void addPrintUnderPens(std::vector<Element>& elements, const TakenOut& found);
     std::vector<FoundTable> findTables(const Cutout& level, const Cutout& withoutLines,
                                        const RuleLines& lines);
     void readWords(std::vector<ListMark>& marks, const Cutout& sheet);
@@ -36,6 +41,7 @@ private:
     Element readColumn(const Cutout& cutout);
 
     const std::vector<std::string> languages;
+    const store::Picture& picture;
     const Cutout page;
     CutoutReader reader;
     ReadingJob::Expected expected;

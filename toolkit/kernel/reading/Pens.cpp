@@ -38,9 +38,11 @@ Pens::Pens(const Cutout& withoutLines) : height(LineLetters(withoutLines).height
         ink = blobsWith(drawn, signatures);
 }
 
-DarkerPrint::DarkerPrint(const Cutout& withoutLines, const Pens& pens) {
-    constexpr int darkest[] = {72, 50,
-                               36}; // black print is darker, but not all pens are paler than the first
+DarkerPrint::DarkerPrint(const Cutout& withoutLines, const Pens& pens, bool areColoursPale) {
+    // Black print is darker than the last, but not all pens are paler than the first.
+    std::vector<int> darkest{72, 50, 36};
+    if (areColoursPale)
+        darkest.insert(darkest.begin(), {140, 110});
     std::vector<RECT> around = pens.signatures;
     for (RECT& place : around)
         InflateRect(&place, 8 * pens.height, 0);

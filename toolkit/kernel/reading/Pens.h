@@ -16,7 +16,7 @@ struct Pens {
 // Print that is darker than the pen stands alone in the darkest ink, and can be read there.
 class DarkerPrint {
 public:
-    DarkerPrint(const Cutout& withoutLines, const Pens& pens);
+    DarkerPrint(const Cutout& withoutLines, const Pens& pens, bool areColoursPale = false);
 
     std::vector<RECT> letters; // that the pen has touched
     Pixels ink;                // of their lines, with dots and accents; empty without any

@@ -56,11 +56,12 @@ private:
         return 2 * middle > line.top + line.bottom ? point : raised;
     }
 
-    // A 1 that is nearly as wide as high is two that touch, and no comma is square.
+    // A 1 that is nearly as wide as high is two that touch, no comma is square, and no point much higher.
     bool hasOtherShape(char16_t unit, size_t index) const {
         const int width = widthOf(signs[index]), height = heightOf(signs[index]);
         return (unit == u'1' && 5 * width > 4 * height) ||
-               (unit == u',' && kinds[index] == point && height <= width);
+               (kinds[index] == point &&
+                ((unit == u',' && height <= width) || (unit == u'.' && 2 * height > 3 * width)));
     }
 
     const std::vector<RECT> signs;
@@ -70,12 +71,12 @@ private:
     std::u16string kinds;
 };
 
+} // namespace
+
 std::u16string withoutBlanks(std::u16string text) {
     std::erase(text, u' ');
     return text;
 }
-
-} // namespace
 
 std::vector<RECT> signsIn(const RECT& place, const Pixels& ink) {
     const RECT area = common(place, ink.bounds());
@@ -94,6 +95,12 @@ std::vector<RECT> signsIn(const RECT& place, const Pixels& ink) {
 bool isPlainNumber(const std::u16string& text) {
     return !platform::digitsOf(text).empty() &&
            text.find_first_not_of(u" 0123456789.,:-–—/()$£€") == text.npos;
+}
+
+bool fitsExactly(const std::u16string& text, const std::u16string& other, const RECT& place,
+                 const Pixels& ink) {
+    const size_t signs = signsIn(place, ink).size();
+    return withoutBlanks(text).size() == signs && withoutBlanks(other).size() != signs;
 }
 
 bool fitsLess(const std::u16string& second, const std::u16string& first, const RECT& place,

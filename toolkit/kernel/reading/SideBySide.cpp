@@ -36,7 +36,9 @@ public:
             if (ink.countInk(inner) > 0) // be it a single dash: what lies in no part isn't read
                 part(inner, parts);
         };
-        const auto& [left, top, right, bottom] = strip.place;
+        const auto& [left, stripTop, right, bottom] = strip.place;
+        const bool areTexts = relation == Relation::Texts || relation == Relation::TextAndList;
+        const LONG top = areTexts ? topBelowTitle(strip.place, region) : stripTop;
         partInner({region.left, region.top, region.right, top});
         if (relation == Relation::Rows || relation == Relation::Entries) {
             parts.push_back({{region.left, top, region.right, bottom},
@@ -149,15 +151,42 @@ private:
             const auto isBesideText = [&](const RECT& text) { return overlapDown(text, strip.place); };
             const bool isBetter =
                 list.second == Relation::Unclear || (isBesideMarks(list.first) && !isBesideMarks(strip));
-            if (relation == Relation::Rows && isBetter && std::ranges::none_of(texts, isBesideText)) {
-                const auto between = std::ranges::find_if(
-                    others, [&](const Strip& other) { return standsBesideOther(strip, other, region); });
-                if (between != others.end())
-                    return {std::move(*between), Relation::TextAndList};
+            if (relation == Relation::Rows && isBetter && std::ranges::none_of(texts, isBesideText))
                 list = {std::move(strip), relation};
-            }
+        }
+        const auto between = std::ranges::find_if(others, [&](const Strip& other) {
+            return list.second == Relation::Rows && standsBesideOther(list.first, other, region);
+        });
+        if (between != others.end()) {
+            extendAlong(list.first.place, between->place);
+            return {std::move(*between), Relation::TextAndList};
         }
         return list;
+    }
+
+    // A list that is longer than the text beside it is not to be cut where that ends.
+    void extendAlong(const RECT& list, RECT& strip) const {
+        const LONG top = std::min(list.top, strip.top), bottom = std::max(list.bottom, strip.bottom),
+                   middle = (strip.left + strip.right) / 2;
+        const auto isCut = [&](const Piece& word) {
+            return areaOf(common(word.box, {middle, top, middle + 1, bottom})) > 0;
+        };
+        if (std::ranges::none_of(words, isCut))
+            strip = {strip.left, top, strip.right, bottom};
+    }
+
+    // A title that stands alone above texts belongs to none of them, though it may be as short as one of them
+    // is wide.
+    LONG topBelowTitle(const RECT& strip, const RECT& region) const {
+        const RECT title = titleIn({region.left, strip.top, region.right, strip.bottom});
+        const auto isOther = [&](const Piece& line) {
+            return isIn(line.box, region) && line.box.bottom > strip.top && line.box.top < title.bottom &&
+                   areaOf(common(line.box, title)) == 0;
+        };
+        if (IsRectEmpty(&title) || std::ranges::any_of(lines, isOther))
+            return strip.top;
+        const int below = freeLine(cutsIn(region), title.bottom, strip.bottom);
+        return below < 0 ? strip.top : below;
     }
 
     // Such as the numbers of a list, or of the rows of a table: its other columns show better where it
@@ -325,14 +354,16 @@ private:
         rows.insert(rows.end(), list.right.begin(), list.right.end());
         const RECT own = boundsOf(rows), place = other.place;
         const bool isAtLeft = place.right <= own.left + height;
-        if ((!isAtLeft && place.left < own.right - height) || place.top > own.top + height ||
-            place.bottom < own.bottom - height)
+        if (!isAtLeft && place.left < own.right - height)
             return false;
         const RECT side = isAtLeft ? RECT{region.left, own.top, place.left, own.bottom}
                                    : RECT{place.right, own.top, region.right, own.bottom};
         Pieces text;
         std::ranges::copy_if(lines, std::back_inserter(text),
                              [&](const Piece& line) { return isIn(line.box, side); });
+        const RECT both = boundsOf(text); // beside the list
+        if (place.top > both.top + height || place.bottom < both.bottom - height)
+            return false;
         return 5 * countLevel(text, rows) < 3 * text.size();
     }
 

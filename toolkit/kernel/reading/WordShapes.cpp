@@ -22,10 +22,17 @@ bool isRaisedDot(const RECT& box, const Pixels& ink, int baseline, double fontSi
 
 constexpr double smallestBullet = 0.18; // of the font's size; what is smaller parts two words
 
+// Whether the middle of its upper and its lower edge has ink, unlike that of a small "×".
+bool isClosed(const RECT& box, const Pixels& ink) {
+    const LONG third = widthOf(box) / 3, left = box.left + third, right = box.right - third;
+    return ink.countInk({left, box.top, right, box.top + 1}) > 0 &&
+           ink.countInk({left, box.bottom - 1, right, box.bottom}) > 0;
+}
+
 // A bold "a" has as much ink, but in strokes.
 bool isBullet(const RECT& box, const Pixels& ink, int baseline, double fontSize) {
     return isSquare(box) && heightOf(box) >= smallestBullet * fontSize && heightOf(box) <= 0.55 * fontSize &&
-           isRaisedDot(box, ink, baseline, fontSize) &&
+           isRaisedDot(box, ink, baseline, fontSize) && isClosed(box, ink) &&
            hasSolidSquare(ink.part(box), std::max(1, 3 * heightOf(box) / 5));
 }
 

@@ -412,6 +412,7 @@ TEST(UnreadWords, AreNamedOnlyWithinTheLinesOfText) {
     EXPECT_FALSE(LLEHasUnreadableWords(*sure, nullptr, {}, *picture));
     EXPECT_TRUE(LLEHasUnreadableWords(*guessed, nullptr, {}, *picture));
     EXPECT_FALSE(LLEHasUnreadableWords(*confirmed, nullptr, {}, *picture));
+    EXPECT_FALSE(LLEHasUnreadableWords(*guessed, nullptr, {}, *picture, {{0, 0, 9000, 400}}));
     EXPECT_FALSE(LLEHasUnreadableWords(*sure, guessed.get(), {}, *picture)) << "the first reading was sure";
     EXPECT_TRUE(LLEHasUnreadableWords(*sure, nullptr, {.all = {inLine}}, *picture));
     EXPECT_FALSE(LLEHasUnreadableWords(*sure, nullptr, {.all = {signature}}, *picture));
@@ -458,6 +459,18 @@ TEST(UnreadWords, AreThoseThatAPenHasRunThroughThoughTheyStandAlone) {
     EXPECT_TRUE(LLEHasUnreadableWords(*text, text.get(), letters, *emptyPicture()));
 }
 
+TEST(UnreadWords, AreLettersOnOneBaselineThoughNothingElseIs) {
+    const TextRef text = readingOf(u"paid to the bank");
+    const auto hasWord = [&](int step) {
+        UnreadLetters letters;
+        for (int i = 0; i < 6; ++i)
+            letters.all.push_back({400 + 110 * i, 600 + i * step, 480 + 110 * i, 700 + i * step});
+        return LLEHasUnreadableWords(*text, text.get(), letters, *emptyPicture());
+    };
+    EXPECT_TRUE(hasWord(0));
+    EXPECT_FALSE(hasWord(20)) << "a pen's";
+}
+
 TEST(UnreadWords, AreThoseOfANameWhoseOtherWordStandsBesideAPen) {
     const auto hasHalf = [](const std::u16string& text, const RECT& pen, LLERange doubtful = {0, 0}) {
         engine::NodeIds ids;
@@ -479,6 +492,7 @@ TEST(UnreadWords, AreThoseOfANameWhoseOtherWordStandsBesideAPen) {
     EXPECT_TRUE(hasHalf(u"Samuel wrote", behind, {7, 12}));
     EXPECT_TRUE(hasHalf(u"Samuel Br@nd", below, {9, 10}));
     EXPECT_FALSE(hasHalf(u"Samuel Grant", below));
+    EXPECT_TRUE(hasHalf(u"Samuel/Brund", below, {9, 10}));
 }
 
 // A ring around a word spoils a letter or two.
@@ -495,6 +509,14 @@ TEST(UnreadWords, AreNotThoseThatAreSurelyOthersThanTheNames) {
     EXPECT_FALSE(isOther(u"Brond", 0));
     EXPECT_FALSE(isOther(u"amue1", 0));
     EXPECT_FALSE(isOther(u"of", 0));
+}
+
+TEST(UnreadWords, AreNotThoseBetweenOtherWordsWhereNoNameHasRoom) {
+    const auto countPlaces = [](const std::u16string& name) {
+        return LLEFindOtherWords({name}, *readingOf(u"under it stood")).size();
+    };
+    EXPECT_EQ(countPlaces(u"Samuel Brand"), 3u);
+    EXPECT_EQ(countPlaces(u"Cole"), 2u);
 }
 
 // As in a logo above small print.
