@@ -20,7 +20,7 @@ struct Print {
 
 // Letters are bars. The library sees the blanks and the gap of a tab, but no '_', nor the smaller gap of a
 // '~'.
-Print printOf(std::u16string_view text) {
+Print printOf(std::u16string_view text, int room = gap) {
     Line line{.words = {{}}};
     std::vector<RECT> bars;
     int x = 50;
@@ -37,7 +37,7 @@ Print printOf(std::u16string_view text) {
         word.letters.push_back({unit, 90, bars.back()});
         word.box = reading::united(word.box, bars.back());
         line.box = reading::united(line.box, bars.back());
-        x += width + gap;
+        x += width + room;
     }
     const int rowBytes = (x + 50 + 7) / 8;
     const std::vector<uint8_t> paper(size_t(rowBytes * 2 * height));
@@ -122,6 +122,9 @@ TEST(JoinedNumbers, ArePartedWhereABlankStandsBesideFigures) {
         reading::partJoinedNumbers(print.line, print.ink);
         EXPECT_EQ(scans::textOf(print.line), expected);
     }
+    Print typed = printOf(u"13~:~20", 3 * gap); // where each sign has as much room
+    reading::partJoinedNumbers(typed.line, typed.ink);
+    EXPECT_EQ(scans::textOf(typed.line), u"13:20");
 }
 
 } // namespace

@@ -52,10 +52,12 @@ private:
     }
     bool isWide(size_t index) const { return hasRoom(index) && 4 * own[index - 1] > 5 * pitch; }
 
-    // As a colon does in sums, and in no time of day, where it takes the place of a figure at most.
+    // As a colon does in sums, and in no time of day, where it takes the place of a figure at most. In
+    // typewriter faces a blank does so, too.
     bool standsApart(size_t colon) const {
+        const bool isTyped = 100 * pitch > 88 * height;
         return colon > 0 && colon + 1 < letters.size() && hasRoom(colon) && hasRoom(colon + 1) &&
-               100 * (own[colon - 1] + own[colon]) > 107 * 2 * pitch;
+               100 * (own[colon - 1] + own[colon]) > (isTyped ? 150 : 107) * 2 * pitch;
     }
 
     // Whether three figures stand together there, and no point before them, as in a date.
