@@ -2,6 +2,7 @@
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/reading/CutNumbers.h"
 #include "toolkit/kernel/reading/Figures.h"
+#include "toolkit/kernel/reading/LoneDashes.h"
 #include "toolkit/kernel/reading/LoneLetters.h"
 #include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/kernel/reading/UprightStrokes.h"
@@ -203,6 +204,17 @@ TEST(ReadSigns, ALetterThatStandsAloneIsOneAndInItsCase) {
     MisreadLine cut(u"le joint");
     cut.add(0, 1, u"le", 96); // the box lacks the e
     EXPECT_EQ(cut.correctedAlone(), "le");
+}
+
+TEST(ReadSigns, AThinDashThatSlantsIsLevelAndAScribbleIsNot) {
+    const auto isDash = [](const std::vector<RECT>& strokes) {
+        const std::vector<uint8_t> paper(size_t(10) * 40);
+        const RECT dash = reading::loneDashAt(
+            {0, 0, 80, 40}, Pixels::fromRows(paper.data(), {80, 40}, 1, 10).blackened(strokes), 200);
+        return !IsRectEmpty(&dash);
+    };
+    EXPECT_TRUE(isDash({{20, 20, 24, 22}, {23, 21, 27, 22}, {26, 21, 30, 23}}));
+    EXPECT_FALSE(isDash({{20, 20, 30, 21}, {20, 20, 21, 25}, {20, 24, 30, 25}}));
 }
 
 TEST(ReadSigns, ASingleBarIsADash) {

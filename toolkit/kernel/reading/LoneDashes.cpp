@@ -5,11 +5,12 @@
 namespace reading {
 namespace {
 
-// On a slanting page the ends of a stroke lie a pixel apart, which is half of a thin one's height.
+// On a slanting page the ends of a stroke lie a pixel apart, which is half of a thin one's height. In a
+// coarse scan it has gaps.
 bool isLevelStroke(const RECT& piece, const Pixels& ink) {
     const int64_t filled = ink.countInk(piece);
     return widthOf(piece) >= 2 * heightOf(piece) &&
-           (4 * filled >= 3 * areaOf(piece) || filled >= widthOf(piece) * (heightOf(piece) - 1));
+           (4 * filled >= 3 * areaOf(piece) || 3 * filled >= 2 * widthOf(piece) * (heightOf(piece) - 1));
 }
 
 } // namespace
