@@ -109,25 +109,29 @@ TEST(ReadLightPrint, ADarkHeadDoesNotShareItsRowWithTheFirstEntries) {
     EXPECT_EQ(table.grid.cells().size(), 9u);
 }
 
-// Straightening leaves up to a quarter of a degree, so that a long bar lies a little lower at one end.
-TEST(ReadLightPrint, ABarAsLongAsThePageIsFoundThoughItSlants) {
+// Straightening leaves up to a quarter of a degree, so that a long bar lies a little lower at one end. Grain
+// lets single dots stand out of it.
+TEST(ReadLightPrint, ABarAsLongAsThePageIsFoundThoughItSlantsAndIsRagged) {
     constexpr int length = 1600, breadth = 60, margin = 50;
-    const auto countPanels = [&](double slope, bool level) {
+    const auto countPanels = [&](double slope, bool level, int grain) {
         const SIZE page =
             level ? SIZE{length + 2 * margin, 4 * margin} : SIZE{4 * margin, length + 2 * margin};
         std::vector<uint8_t> rows(size_t(page.cx) * size_t(page.cy), 255);
-        for (int along = 0; along < length; ++along)
-            for (int across = 0; across < breadth; ++across) {
+        for (int along = 0; along < length; ++along) {
+            const int dot = along % 30 == 15 ? grain : 0;
+            for (int across = -dot; across < breadth + dot; ++across) {
                 const int x = margin + along, y = margin + across + int(slope * along);
                 rows[size_t(level ? y * page.cx + x : x * page.cx + y)] = 0;
             }
+        }
         return reading::panelsOn(Pixels::fromRows(rows.data(), page, 8, size_t(page.cx)).blackWhite(), dpi)
             .size();
     };
     for (const double slope : {-0.004, -0.002, 0.0, 0.002, 0.004})
         for (const bool level : {true, false})
-            EXPECT_EQ(countPanels(slope, level), 1u) << slope << (level ? " level" : " upright");
-    EXPECT_EQ(countPanels(0.02, true), 0u); // that is no rectangle
+            for (const int grain : {0, 1})
+                EXPECT_EQ(countPanels(slope, level, grain), 1u) << slope << (level ? " level" : " upright");
+    EXPECT_EQ(countPanels(0.02, true, 0), 0u); // that is no rectangle
 }
 
 // A scanner's grain isn't the shades of a photograph.

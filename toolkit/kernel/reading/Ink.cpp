@@ -273,7 +273,8 @@ RECT withoutEdges(const Pixels& ink, const RECT& blob, int dpi) {
         return blob.*side.edge < blob.*side.opposite ? step : -step;
     };
     const auto inkAlong = [&](const Side& side) {
-        RECT strip = inner;
+        RECT strip = inner; // without the corners, which are as ragged as the sides beside them
+        InflateRect(&strip, side.level ? -step : 0, side.level ? 0 : -step);
         strip.*side.opposite = strip.*side.edge + inwards(side);
         return coverage(ink, strip, side.level);
     };
