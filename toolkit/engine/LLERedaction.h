@@ -125,3 +125,8 @@ bool LLEHasHalfOfAName(const std::vector<std::u16string>& names, const store::Pa
 // misread one. The gaps between such words, too, where none of the names has room. Body:
 // redaction/HalfNames.cpp.
 std::vector<RECT> LLEFindOtherWords(const std::vector<std::u16string>& names, const store::PageText& text);
+// Beside such words a pen may have spoilt one that neither reading has, and that is too short for any of the
+// names: its letters don't matter. Body: redaction/HalfNames.cpp.
+void LLEDropLettersWithoutRoom(const std::vector<std::u16string>& names,
+                               std::initializer_list<const store::PageText*> readings,
+                               const store::Picture& picture, std::vector<RECT>& letters);

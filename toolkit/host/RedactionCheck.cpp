@@ -64,6 +64,7 @@ private:
             compare(hidden);
             dropWithin(missed.places, letters.touched);
             dropOtherWords(*shown);
+            LLEDropLettersWithoutRoom(hidden.texts, {&text, shown.get()}, *picture, letters.touched);
         }
         isUnreadable = LLEHasUnreadableWords(text, shown.get(), letters, *picture, others) ||
                        hadHalfOfAName || hasHalfOfAName(shown);

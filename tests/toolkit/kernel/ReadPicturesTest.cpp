@@ -341,6 +341,25 @@ TEST(ReadPictures, AnUnreadNameIsFoundUnderAPenByTheLettersOfOtherWords) {
     EXPECT_EQ(found(through, {lines[0], lines[1], {700, 2100, 3000, 2600}}), 0u);
 }
 
+// The turns of a zigzag look like a "v", but for its ends, and hatching that is darker in the middle like a
+// line of letters.
+TEST(ReadPictures, SuchASearchFindsNoLettersInDrawings) {
+    PageDraft draft({10000, 4000});
+    draft.text({800, 500, 9000, 800}, u"We have never given seven vivid views of every valley.", {12});
+    const Shade zigzag = [](double x, double y) { // of ten strokes
+        const double place = std::fmod(10 * x, 2), line = place < 1 ? place : 2 - place;
+        return std::abs(y - line) < 0.08 ? std::optional(20) : std::nullopt;
+    };
+    const Shade hatching = [](double x, double y) {
+        const bool isDark = y > 0.3 && y < 0.55;
+        return std::fmod(24 * x + 8 * y, 1) < 0.3 || y > 0.95 ? std::optional(isDark ? 20 : 90)
+                                                              : std::nullopt;
+    };
+    const RECT read{700, 450, 9000, 850}, place{1050, 1700, 3150, 2200};
+    for (const Shade& drawing : {zigzag, hatching})
+        EXPECT_TRUE(KernelFindUnreadLetters(*scanOf(draft, place, drawing), {read}).touched.empty());
+}
+
 TEST(ReadPictures, SuchASearchReadsTheNameUnderAPalerPen) {
     PageDraft draft({10000, 4000});
     draft.text({800, 500, 9000, 800}, u"We shall repair the boat on Monday, and mend the sail.", {12});

@@ -107,6 +107,34 @@ bool touchesBar(const RECT& word, const Picture& picture, const Pixels& ink) {
     return 2 * black >= height;
 }
 
+// Whether it stands on the lines of sheet music. Those of forms and tables aren't as close.
+bool isOnStaff(const RECT& place, const Picture& picture, const Pixels& ink) {
+    constexpr int fewestLines = 4, reach = 400, length = 220; // twips
+    const int x = (place.left + place.right) / 2, y = (place.top + place.bottom) / 2;
+    const RECT around = picture.inPixels({x - length / 2, y - reach, x + length / 2, y + reach});
+    int lines = 0;
+    bool wasLine = false;
+    for (int row = around.top; row < around.bottom; ++row) {
+        const bool isLine =
+            10 * ink.countInk({around.left, row, around.right, row + 1}) > 9 * widthOf(around);
+        lines += isLine && !wasLine;
+        wasLine = isLine;
+    }
+    return lines >= fewestLines;
+}
+
+// How much of it these words take up, from left to right. A ring may have made one word of several.
+int widthWithin(const RECT& place, const std::vector<RECT>& words) {
+    int width = 0, end = place.left;
+    for (const RECT& word : words)
+        if (const int right = std::min(word.right, place.right);
+            right > end && platform::overlap(word, place) && isOnLineOf(place, word)) {
+            width += right - std::max(int(word.left), end);
+            end = right;
+        }
+    return width;
+}
+
 bool standBeside(const RECT& one, const RECT& other) {
     const int gap = std::max(one.left, other.left) - std::min(one.right, other.right);
     return gap < std::max(heightOf(one), heightOf(other)) && isOnLineOf(one, other);
@@ -167,9 +195,16 @@ bool LLELacksWords(const PageText& text, const UnreadLetters& letters) {
 
 bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const UnreadLetters& letters,
                            const Picture& picture, const std::vector<RECT>& others) {
-    const std::vector<PrintedWord> known = printedWords(text, letters.pieces),
-                                   seen = shown ? printedWords(*shown, letters.pieces)
-                                                : std::vector<PrintedWord>();
+    const Pixels ink = picture.blackWhite()->pixels();
+    const auto wordsOn = [&](const PageText& page) {
+        std::vector<PrintedWord> words = printedWords(page, letters.pieces);
+        std::erase_if(words, [&](const PrintedWord& word) {
+            return word.doubt >= someDoubt && isOnStaff(word.place, picture, ink);
+        });
+        return words;
+    };
+    const std::vector<PrintedWord> known = wordsOn(text),
+                                   seen = shown ? wordsOn(*shown) : std::vector<PrintedWord>();
     const auto isSure = [](const std::vector<PrintedWord>& words, const RECT& place) {
         return std::ranges::any_of(words, [&](const PrintedWord& word) {
             RECT both;
@@ -198,14 +233,9 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
                    return !word.isDoubtful && isOnLineOf(letter, word.place) && 3 * gap < heightOf(letter);
                });
     };
-    const auto isOther = [&](const RECT& place) {
-        return std::ranges::any_of(others, [&](const RECT& other) {
-            RECT both;
-            return IntersectRect(&both, &other, &place) && 2 * widthOf(both) > widthOf(place) &&
-                   isOnLineOf(place, other);
-        });
-    };
-    // Where a pen has spoilt a word that stands alone, it may hide more.
+    std::vector<RECT> fromLeft = others;
+    std::ranges::sort(fromLeft, {}, &RECT::left);
+    const auto isOther = [&](const RECT& place) { return 2 * widthWithin(place, fromLeft) > widthOf(place); };
     const auto isAmongWords = [&](const RECT& place) {
         const RECT around = grown(place, 2 * heightOf(place), 0);
         return std::ranges::any_of(known, [&](const PrintedWord& word) {
@@ -213,12 +243,20 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
                    platform::overlap(word.place, around) && isOnLineOf(place, word.place);
         });
     };
+    // Where a pen has spoilt a word that stands alone, it may hide more, unless it has only ringed it.
+    const auto isRinged = [&](const RECT& place) {
+        return 3 * widthWithin(place, fromLeft) > 2 * widthOf(place) &&
+               std::ranges::none_of(letters.pieces, [&](const RECT& piece) {
+                   return platform::overlap(piece, place) && heightOf(piece) > 2 * heightOf(place);
+               });
+    };
+    const auto isOtherWord = [&](const RECT& place) {
+        return isOther(place) && (isAmongWords(place) || isRinged(place));
+    };
     if (letters.touched.size() > 1)
         return true;
-    const Pixels ink = picture.blackWhite()->pixels();
     for (const PrintedWord& word : shown ? seen : known)
-        if (word.isDoubtful && !isSure(known, word.place) &&
-            !(isOther(word.place) && isAmongWords(word.place)) &&
+        if (word.isDoubtful && !isSure(known, word.place) && !isOtherWord(word.place) &&
             (isKnown(word.place) || isInLine(word.place)) && !touchesBar(word.place, picture, ink))
             return true;
     // Of a page that lies on its side, reading makes single signs.
@@ -228,7 +266,9 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
     if (!linesWithoutWords(letters.lightLines, seen).empty())
         return true;
     std::vector<RECT> unread = letters.all;
-    std::erase_if(unread, [&](const RECT& letter) { return isSure(seen, letter) || isOther(letter); });
+    std::erase_if(unread, [&](const RECT& letter) {
+        return isSure(seen, letter) || isOther(letter) || isOnStaff(letter, picture, ink);
+    });
     return std::ranges::any_of(unread, [&](const RECT& letter) {
         return (isInLine(letter) && !isEndOfWord(letter)) || isInWord(letter, unread);
     });

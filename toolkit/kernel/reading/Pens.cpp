@@ -9,6 +9,17 @@ namespace {
 // Most strokes of a pen are higher than a letter with all its parts.
 bool isHigh(const RECT& piece, int height) { return 5 * heightOf(piece) >= 11 * height; }
 
+// Letters stand beside each other, and the strokes of drawings within each other.
+bool standWithin(const std::vector<RECT>& pieces) {
+    const auto isWithinNext = [](const RECT& one, const RECT& next) {
+        return 2 * widthOf(common(one, next)) > std::min(widthOf(one), widthOf(next));
+    };
+    ptrdiff_t within = 0;
+    for (size_t i = 1; i < pieces.size(); ++i)
+        within += isWithinNext(pieces[i - 1], pieces[i]);
+    return 2 * within >= std::ssize(pieces) - 1;
+}
+
 // Those on the line's baseline. Where much else is dark, the pieces are the darkest parts of a pen's strokes.
 std::vector<RECT> lettersOf(const LetterLine& line, const Pixels& dark, int height) {
     std::vector<int> bottoms;
@@ -20,7 +31,7 @@ std::vector<RECT> lettersOf(const LetterLine& line, const Pixels& dark, int heig
     int64_t inked = 0;
     for (const RECT& letter : letters)
         inked += dark.countInk(letter);
-    return 3 * inked > 2 * dark.countInk(line.box) ? letters : std::vector<RECT>();
+    return 3 * inked > 2 * dark.countInk(line.box) && !standWithin(letters) ? letters : std::vector<RECT>();
 }
 
 } // namespace

@@ -64,6 +64,18 @@ std::vector<uint64_t> thickened(const std::vector<uint64_t>& rows) {
     return result;
 }
 
+// Whether all strokes that end in the one row go on in the other.
+bool goOn(uint64_t row, uint64_t beyond) {
+    while (row != 0) {
+        const int left = std::countl_zero(row);
+        const uint64_t stroke = firstBits(std::countl_one(row << left)) >> left;
+        if ((beyond & stroke) == 0)
+            return false;
+        row &= ~stroke;
+    }
+    return true;
+}
+
 // What a letter looks like, with the paper along its strokes. The strokes of a pen are thicker.
 struct Shape {
     Shape(const InkRows& page, const RECT& letter, int baseline, int margin)
@@ -83,6 +95,8 @@ struct Shape {
             paper[y] &= ~soft[y] & firstBits(size.cx);
         inked = countOf(ink);
         blank = countOf(paper);
+        top = ink[size_t(margin)];
+        foot = ink[ink.size() - 1 - size_t(margin)];
         const uint64_t middle = ink[ink.size() / 2];
         anchor = {std::countl_zero(middle), LONG(ink.size() / 2)};
     }
@@ -101,13 +115,15 @@ struct Shape {
     SIZE size;
     int below, inked, blank, count = 1;
     std::vector<uint64_t> ink, paper;
-    POINT anchor; // has ink
+    uint64_t top, foot; // rows of its ink
+    POINT anchor;       // has ink
 };
 
 struct Match {
     RECT place;
     int baseline;
     double likeness; // from 0 to 1: all of the letter's ink is there, and the paper around it
+    bool goesOn;     // above or below, as the strokes of a drawing do
 };
 
 double partOf(double value, double from, double to) {
@@ -126,7 +142,9 @@ Match matchAt(const InkRows& page, POINT corner, const Shape& shape) {
     return {{corner.x, corner.y, corner.x + shape.size.cx, corner.y + shape.size.cy},
             int(corner.y) + int(shape.size.cy) - shape.below,
             partOf(1 - double(lost) / shape.inked, 0.88, 0.96) *
-                partOf(1 - double(covered) / shape.blank, 0.6, 0.95)};
+                partOf(1 - double(covered) / shape.blank, 0.6, 0.95),
+            goOn(shape.top, page.from(corner.x, corner.y)) ||
+                goOn(shape.foot, page.from(corner.x, corner.y + shape.size.cy - 1))};
 }
 
 // The letters of each word that was read, as far as they stand apart.
@@ -195,10 +213,13 @@ std::vector<Match> matchesOn(const InkRows& page, const InkRows& unread, const s
 }
 
 struct Row {
-    std::vector<RECT> letters;
+    std::vector<Match> letters;
     RECT box;
     int baseline;
     double likeness; // the sum
+
+    // The strokes of a zigzag look like "vvv", but don't end where letters do.
+    bool isDrawn() const { return std::ranges::all_of(letters, &Match::goesOn); }
 };
 
 // Letters of one line. Between them some may be hidden.
@@ -211,9 +232,9 @@ std::vector<Row> rowsOf(std::vector<Match> matches, int height) {
                    match.place.left - row.box.right < 3 * height;
         });
         if (row == rows.end()) {
-            rows.push_back({{match.place}, match.place, match.baseline, match.likeness});
+            rows.push_back({{match}, match.place, match.baseline, match.likeness});
         } else {
-            row->letters.push_back(match.place);
+            row->letters.push_back(match);
             row->box = united(row->box, match.place);
             row->baseline = match.baseline;
             row->likeness += match.likeness;
@@ -260,9 +281,10 @@ TouchedPrint::TouchedPrint(const Cutout& sheet, const Pens& pens, const std::vec
                                        [&](const RECT& word) { return areaOf(common(word, line)) > 0; });
         };
         const bool isBesideWords = isBeside(redacted) || isBeside(read) || isBeside(guessed);
-        if (row.letters.size() > 1 && row.likeness >= (isBesideWords ? enoughBesideWords : enough) &&
-            pens.ink.countInk(line) > 0)
-            letters.insert(letters.end(), row.letters.begin(), row.letters.end());
+        if (row.letters.size() > 1 && !row.isDrawn() &&
+            row.likeness >= (isBesideWords ? enoughBesideWords : enough) && pens.ink.countInk(line) > 0)
+            for (const Match& letter : row.letters)
+                letters.push_back(letter.place);
     }
 }
 

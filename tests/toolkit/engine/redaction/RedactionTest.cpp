@@ -519,6 +519,64 @@ TEST(UnreadWords, AreNotThoseBetweenOtherWordsWhereNoNameHasRoom) {
     EXPECT_EQ(countPlaces(u"Cole"), 2u);
 }
 
+// A ring around the line below has spoilt it.
+TEST(UnreadWords, AreNotThoseBesideOtherWordsThatAreTooShortForTheNames) {
+    const auto areKept = [](const std::u16string& text, int letters, int line = 0) {
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(readingOf(text)), ids};
+        editor.changeLetters({0, int(text.size())}, [](LLELetter& letter) {
+            letter.format = LLEFormatNumber({.character = {.language = 0}}); // English
+        });
+        const LONG left = 100 * LONG(text.size() + 2), top = 100 + line;
+        const RECT ink{left, top, left + 100 * letters, top + 100};
+        std::vector<RECT> touched{{left + 10, top, left + 90, top + 100}};
+        LLEDropLettersWithoutRoom({u"Samuel Brand"}, {editor.tree().root().get()},
+                                  *emptyPicture()->blackened({{ink}}), touched);
+        return !touched.empty();
+    };
+    EXPECT_FALSE(areKept(u"they said that the belt", 3));
+    EXPECT_TRUE(areKept(u"they said that the belt", 12));
+    EXPECT_TRUE(areKept(u"they said that the belt", 3, 300)) << "alone";
+    EXPECT_TRUE(areKept(u"the belt", 3)) << "perhaps strokes of a pen";
+    EXPECT_TRUE(areKept(u"they said that the old bran", 3)) << "perhaps of the name";
+    EXPECT_TRUE(areKept(u"they said that the old bxlt", 3)) << "perhaps misread";
+}
+
+TEST(UnreadWords, AreNotThoseThatOneReadingHasJoined) {
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(readingOf(u"all therooms here")), ids};
+    editor.changeLetters({4, 12}, [](LLELetter& letter) {
+        letter.flags |= LETTER_SUSPECTWORD;
+        letter.confidence = 40;
+    });
+    const TextRef text = editor.tree().root();
+    const auto isNamed = [&](const std::vector<RECT>& others) {
+        return LLEHasUnreadableWords(*text, nullptr, {}, *emptyPicture(), others);
+    };
+    const RECT the{500, 100, 800, 200}, rooms{800, 100, 1300, 200}, room{900, 100, 1100, 200};
+    EXPECT_FALSE(isNamed({rooms, the}));
+    EXPECT_FALSE(isNamed({the, room}));
+    EXPECT_TRUE(isNamed({the, the}));
+}
+
+TEST(UnreadWords, AreNoneOnTheLinesOfSheetMusic) {
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(readingOf(u"sing to xqvzk")), ids};
+    editor.changeLetters({8, 13}, [](LLELetter& letter) {
+        letter.flags |= LETTER_SUSPECTWORD;
+        letter.confidence = 40;
+    });
+    const auto isNamed = [&](int lines) {
+        std::vector<RECT> rules;
+        for (int i = 0; i < lines; ++i)
+            rules.push_back({100, 20 + 80 * i, 8000, 30 + 80 * i});
+        return LLEHasUnreadableWords(*editor.tree().root(), nullptr, {.all = {{1450, 110, 1530, 190}}},
+                                     *emptyPicture()->blackened(rules));
+    };
+    EXPECT_TRUE(isNamed(2)) << "a form";
+    EXPECT_FALSE(isNamed(5));
+}
+
 // As in a logo above small print.
 TEST(RedactedLogo, IsBlackThoughOneLetterWasMisplaced) {
     PageDraft draft({9000, 4000});
