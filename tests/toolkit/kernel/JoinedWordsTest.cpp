@@ -2,6 +2,7 @@
 
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/reading/JoinedNumbers.h"
+#include "toolkit/kernel/reading/JoinedSums.h"
 
 #include <set>
 
@@ -112,6 +113,7 @@ TEST(JoinedNumbers, ArePartedWhereABlankStandsBesideFigures) {
         {u"13:_40", u"13:40"},
         {u"A1_104", u"A1104"},
         {u"2_kg 200_g 1_tsp 1/2_l", u"2 kg 200 g 1 tsp 1/2 l"},
+        {u"2-3_kg 2-3kg", u"2-3 kg 2-3kg"},
         {u"2kg 2~kg 1~st 3~AB", u"2kg 2 kg 1st 3 AB"}, // a 1 has room beside it
         {u"AB12 1_RY", u"AB12 1RY"},                   // no unit
         {u"Bus_60 Bus60 AB_60", u"Bus 60 Bus60 AB60"}, // the last is a code
@@ -125,6 +127,43 @@ TEST(JoinedNumbers, ArePartedWhereABlankStandsBesideFigures) {
     Print typed = printOf(u"13~:~20", 3 * gap); // where each sign has as much room
     reading::partJoinedNumbers(typed.line, typed.ink);
     EXPECT_EQ(scans::textOf(typed.line), u"13:20");
+}
+
+std::u16string withSums(std::u16string_view text, int room = gap) {
+    const Print print = printOf(text, room);
+    std::vector<reading::OpticalReader::Block> blocks{
+        {reading::OpticalReader::Block::Kind::Text, print.line.box, {print.line}}};
+    reading::partJoinedSums(blocks, print.ink);
+    return scans::textOf(blocks[0].lines[0]);
+}
+
+TEST(JoinedSums, ArePartedWhereABlankStandsOnBothSidesOfASign) {
+    const std::pair<const char16_t*, const char16_t*> cases[] = {
+        {u"27_-_81_=_478", u"27 - 81 = 478"},
+        {u"9_–_17", u"9 – 17"},
+        {u"3_-_8_=_-5", u"3 - 8 = -5"},
+        {u"13 -_99_=191", u"13 - 99=191"}, // the library has seen one of the blanks
+        {u"x_-_4_=_5", u"x - 4 = 5"},
+        {u"9-17 12–14 2024-05-12 0944-186-71 27-81=47", u"9-17 12–14 2024-05-12 0944-186-71 27-81=47"},
+        {u"12_-5", u"12-5"},
+        {u"6._-_14.", u"6.-14."},                                 // a point has room of its own
+        {u"of the small 2~0~2~4~-~2~5", u"of the small 2024-25"}, // spaced figures
+        {u"5~-~3", u"5-3"},                                       // is that a blank?
+        {u"of the small 5~-~3", u"of the small 5 - 3"},
+    };
+    for (const auto& [printed, expected] : cases)
+        EXPECT_EQ(withSums(printed), expected);
+    EXPECT_EQ(withSums(u"of the small 9-5", 3 * gap), u"of the small 9-5"); // typewritten
+}
+
+TEST(JoinedSums, TakeInAFigureThatTheirBoxLeavesOut) {
+    Print print = printOf(u"of the small 2_-_3 to");
+    Word& sum = print.line.words[3];
+    sum.box.left = sum.letters[1].box.left;
+    std::vector<reading::OpticalReader::Block> blocks{
+        {reading::OpticalReader::Block::Kind::Text, print.line.box, {print.line}}};
+    reading::partJoinedSums(blocks, print.ink);
+    EXPECT_EQ(scans::textOf(blocks[0].lines[0]), u"of the small 2 - 3 to");
 }
 
 } // namespace

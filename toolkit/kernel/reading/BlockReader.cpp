@@ -3,6 +3,7 @@
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/Boxes.h"
 #include "toolkit/kernel/reading/CutNumbers.h"
+#include "toolkit/kernel/reading/JoinedSums.h"
 #include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/LeftOver.h"
 #include "toolkit/kernel/reading/LoneDashes.h"
@@ -185,6 +186,7 @@ std::vector<Block> BlockReader::findBlocks(const Cutout& sheetWithBoxes, const s
                                     : findBlocksOf(parts, sheet, lines.mask.countInk(sheet.frame) > 0);
     joinCutNumbers(blocks);
     joinHeadings(blocks);
+    partJoinedSums(blocks, sheet.ink);
     markSidewaysText(blocks);
     insertBoxes(blocks, boxes, sheet.dpi);
     return blocks;

@@ -6,6 +6,7 @@
 #include "toolkit/kernel/reading/Boxes.h"
 #include "toolkit/kernel/reading/Figures.h"
 #include "toolkit/kernel/reading/JoinedNumbers.h"
+#include "toolkit/kernel/reading/JoinedSums.h"
 #include "toolkit/kernel/reading/JoinedWords.h"
 #include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/LeftOver.h"
@@ -124,6 +125,7 @@ Element CutoutReader::readText(const Cutout& cutout, int direction, Layout layou
         const Cutout letters = withoutBoxes(seen, boxes);
         std::vector<Block> blocks = recognise(letters, layout);
         const size_t leftOver = lettersLeftOver(blocks, letters).size();
+        partJoinedSums(blocks, letters.ink);
         insertBoxes(blocks, boxes, seen.dpi);
         for (Block& block : blocks) {
             markLeaders(block.lines, leaders);

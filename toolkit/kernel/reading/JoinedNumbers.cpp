@@ -87,11 +87,11 @@ size_t numberIn(const Word& word) {
                : 0;
 }
 
-// The index of the first letter behind an amount or a time: "2kg", "1/2l", "3c.àc.", "9:30am"; 0 in other
-// words.
+// The index of the first letter behind an amount or a time: "2kg", "1/2l", "2-3kg", "3c.àc.", "9:30am"; 0 in
+// other words.
 size_t unitIn(const Word& word) {
     const auto unit = std::ranges::find_if(word.letters, [](const Letter& letter) {
-        return !isFigure(letter) && !isOneOf(letter.unit, u",.:/");
+        return !isFigure(letter) && !isOneOf(letter.unit, u",.:/-–—");
     });
     const auto maySpell = [](const Letter& letter) {
         return platform::isLetter(letter.unit) || letter.unit == u'.';
