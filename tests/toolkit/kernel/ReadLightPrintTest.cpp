@@ -1,5 +1,6 @@
 // Light print on dark ground.
 #include "tests/toolkit/kernel/Scans.h"
+#include "toolkit/kernel/reading/CutoutReader.h"
 #include "toolkit/kernel/reading/DarkHeads.h"
 
 #include <random>
@@ -86,6 +87,40 @@ TEST(ReadLightPrint, ADarkHeadIsWholeThoughItsLettersLeaveLittleOfIt) {
               "SETTLEMENT|FREE TESTS|FIFTEEN|Monday|Rowing|Choir|Friday|Sailing|Theatre");
 }
 
+TEST(ReadLightPrint, ADarkCellMayHoldASingleLetter) {
+    PageDraft draft({5000, 1400});
+    const RECT cell{500, 500, 2500, 900};
+    draft.text({700, 560, 2300, 900}, u"A", arial);
+    const auto scan = withBars(*scanOf(draft), {&cell, 1});
+    const reading::Cutout sheet = reading::Cutout(*scan).withDarkPrint();
+    reading::CutoutReader reader(sheet, {"eng"}, [](int) { return true; });
+    const reading::Element table = reader.readTable(sheet, {scan->inPixels(cell), {2000, 400}});
+    ASSERT_EQ(table.cells.at(0).lines.size(), 1u);
+    EXPECT_EQ(table.cells[0].lines[0].words.at(0).text(), u"A");
+    EXPECT_NEAR(table.cells[0].lines[0].size, 240, 10);
+}
+
+// Its sides, which stand there on a page that slants, are no upright strokes beside the headings.
+TEST(ReadLightPrint, ADarkHeadMayBeALittleNarrowerThanItsTable) {
+    using enum TableGrid::Direction;
+    PageDraft draft({7000, 2400});
+    const RECT bar{600, 600, 6600, 1000};
+    for (const int column : {0, 1})
+        draft.text({900 + 3000 * column, 660, 3500 + 3000 * column, 1000}, u"Heading", arial);
+    const auto scan = withBars(*scanOf(draft), {&bar, 1});
+    const reading::Cutout sheet(*scan);
+    const int beside = sheet.dpi / 40;
+    const RECT dark = scan->inPixels(bar);
+    reading::FoundTable table{{dark.left - beside, dark.bottom, dark.right + beside, dark.bottom + sheet.dpi},
+                              {sheet.inTwips(dark.right - dark.left + 2 * beside), 1440}};
+    table.grid.insert(Columns, 3000, {0, 0});
+
+    const reading::Cutout head = withDarkHead(sheet, sheet.ink, table);
+    EXPECT_EQ(table.grid.count(Rows), 2);
+    EXPECT_EQ(head.ink.countInk({0, dark.top, dark.left + 2 * beside, dark.bottom}), 0);
+    EXPECT_EQ(head.ink.countInk({dark.right - 2 * beside, dark.top, sheet.ink.width(), dark.bottom}), 0);
+}
+
 // Where the lines in the bar are light and none is to be seen below it, the table seems to begin within the
 // bar.
 TEST(ReadLightPrint, ADarkHeadDoesNotShareItsRowWithTheFirstEntries) {
@@ -132,6 +167,25 @@ TEST(ReadLightPrint, ABarAsLongAsThePageIsFoundThoughItSlantsAndIsRagged) {
             for (const int grain : {0, 1})
                 EXPECT_EQ(countPanels(slope, level, grain), 1u) << slope << (level ? " level" : " upright");
     EXPECT_EQ(countPanels(0.02, true, 0), 0u); // that is no rectangle
+}
+
+// The stems of the letters in it may not.
+TEST(ReadLightPrint, UprightLinesOfATableMayEndAtItsWhitenedHead) {
+    constexpr SIZE page{700, 400};
+    const auto drawn = [&](std::span<const RECT> areas) {
+        std::vector<uint8_t> rows(size_t(page.cx) * size_t(page.cy), 255);
+        for (const auto& [left, top, right, bottom] : areas)
+            for (int y = top; y < bottom; ++y)
+                std::fill_n(&rows[size_t(y * page.cx + left)], right - left, uint8_t(0));
+        return Pixels::fromRows(rows.data(), page, 8, size_t(page.cx));
+    };
+    const RECT head{50, 50, 650, 110}, stem{200, 65, 204, 95};
+    const Pixels
+        grey = drawn(std::array<RECT, 5>{
+            {{50, 200, 650, 203}, {50, 110, 53, 200}, {350, 110, 353, 200}, {647, 110, 650, 200}, stem}}),
+        edges = reading::levelEdgesOfPanels(drawn({&head, 1}).blackWhite(), dpi);
+    EXPECT_EQ(reading::blobsOf(reading::RuleLines(grey, grey.blackWhite(), dpi).vertical).size(), 0u);
+    EXPECT_EQ(reading::blobsOf(reading::RuleLines(grey, grey.blackWhite(), dpi, edges).vertical).size(), 3u);
 }
 
 // A scanner's grain isn't the shades of a photograph.

@@ -72,6 +72,14 @@ TEST(ReadLooks, AShortWordIsBoldAmongBoldOnes) {
     EXPECT_EQ(boldLettersOf(read(jobFor(scanOf(draft)))), "lessthanaweek");
 }
 
+// Of a face whose figures are as low as its small letters.
+TEST(ReadLooks, OldStyleFiguresDoNotMakeALineSmaller) {
+    PageDraft draft({8000, 2000});
+    draft.text({500, 400, 7500, 1200}, u"Water tap", {22, false, false, u"Arial"});
+    draft.text({2700, 509, 7500, 1200}, u"2012", {16, false, false, u"Arial"});
+    EXPECT_NEAR(lookOf(read(jobFor(scanOf(draft)))->children.at(0)).size, 2200, 100);
+}
+
 TEST(ReadLooks, TheHeavierStrokesOfATypewriterAreNotBold) {
     PageDraft draft({8000, 4000});
     draft.text({500, 400, 7500, 3800}, prose + u" " + prose, {12, false, false, u"Courier New"});

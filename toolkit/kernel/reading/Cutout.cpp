@@ -126,13 +126,13 @@ Cutout Cutout::withDarkPrint() const {
     return result;
 }
 
-Cutout Cutout::withDarkPrintOn(const Panel& panel) const {
+Cutout Cutout::withDarkPrintOn(const Panel& panel, size_t fewestLetters) const {
     const auto& [place, inner] = panel;
     const Pixels print = reading::withDarkPrint(grey.part(inner));
     if (!print || !looksPrinted(print))
         return *this;
     const Pixels letters = needed(print.blackWhite());
-    if (countLetters(letters, dpi) < 2)
+    if (countLetters(letters, dpi) < fewestLetters)
         return *this;
     const Cutout paper = without({&place, 1});
     return paper.with(paper.grey.with(print, {inner.left, inner.top}),

@@ -28,6 +28,14 @@ bool isInDictionary(const std::u16string& word, const std::vector<std::string>& 
     return false;
 }
 
+// In a dark head, some columns have a single letter or sign, or nothing.
+Cutout withDarkPrintIn(const Cutout& cell) {
+    for (const Panel& panel : panelsOn(cell.ink, cell.dpi))
+        if (2 * areaOf(panel.place) > areaOf(cell.frame))
+            return cell.withDarkPrintOn(panel, 0);
+    return cell;
+}
+
 // Well away from the cell's borders, of which a rest may be left.
 RECT loneDashIn(const Cutout& cell) {
     const int dpi = cell.dpi, border = dpi / 30;
@@ -185,9 +193,9 @@ Element CutoutReader::readTable(const Cutout& withoutLines, const FoundTable& fo
         const auto pixel = [&](LONG origin, LONG twips) {
             return origin + LONG(twips * pixelsPerTwip + 0.5);
         };
-        const Cutout cutout =
+        const Cutout cutout = withDarkPrintIn(
             withoutLines.within({pixel(bounds.left, place.left), pixel(bounds.top, place.top),
-                                 pixel(bounds.left, place.right), pixel(bounds.top, place.bottom)});
+                                 pixel(bounds.left, place.right), pixel(bounds.top, place.bottom)}));
         const RECT dash = direction == LLE_DIRECTION_HORIZONTAL ? loneDashIn(cutout) : RECT{};
         Element& text =
             table.cells.emplace_back(IsRectEmpty(&dash) ? readCell(cutout, direction)

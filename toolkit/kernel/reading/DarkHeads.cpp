@@ -39,6 +39,19 @@ RECT barOn(const Pixels& ink, const RECT& table, int rowEnd, int dpi) {
     return isBar && !isWider ? RECT{table.left, top, table.right, bottom} : RECT{};
 }
 
+// Where a table slants a little, its sides stand beside its bar.
+RECT withoutPaper(const Pixels& ink, RECT bar, int dpi) {
+    const int farthest = dpi / 30;
+    const auto isPaper = [&](int x) {
+        return 2 * ink.countInk({x, bar.top, x + 1, bar.bottom}) < heightOf(bar);
+    };
+    for (int i = 0; i < farthest && isPaper(bar.left); ++i)
+        ++bar.left;
+    for (int i = 0; i < farthest && isPaper(bar.right - 1); ++i)
+        --bar.right;
+    return bar;
+}
+
 // Whether each column has its own heading there, unlike in the title of a table.
 bool hasHeadings(const TableText& text, const std::vector<int>& columns) {
     const auto isTitle = [&](const TableText::Line& line) {
@@ -73,9 +86,10 @@ Cutout withDarkHead(const Cutout& withoutLines, const Pixels& asPrinted, FoundTa
         columns.push_back(bar.left + int(line * pixelsPerTwip + 0.5));
         edges.push_back({columns.back() - edge, bar.top, columns.back() + edge, bar.bottom});
     }
+    const RECT dark = withoutPaper(withoutLines.ink, bar, withoutLines.dpi);
     const Cutout head =
         (hasDarkPrint ? withoutLines
-                      : withoutLines.withDarkPrintOn(withSoftEdges(bar, bar, withoutLines.dpi)))
+                      : withoutLines.withDarkPrintOn(withSoftEdges(bar, dark, withoutLines.dpi)))
             .without(edges);
     if (2 * head.ink.countInk(bar) > areaOf(bar) || !hasHeadings({head.ink, bar, head.dpi}, columns))
         return withoutLines;

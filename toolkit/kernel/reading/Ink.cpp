@@ -603,12 +603,12 @@ bool hasPictureAtEdge(const Pixels& grey, int dpi) {
     return length >= dpi;
 }
 
-RuleLines::RuleLines(const Pixels& grey, const Pixels& ink, int dpi) {
+RuleLines::RuleLines(const Pixels& grey, const Pixels& ink, int dpi, const Pixels& headEdges) {
     const int thickest = std::max(4, dpi / 25), shortest = std::max(8, dpi / 4),
               lowest = std::max(8, dpi / 7), longestStem = dpi, longestBar = dpi / 2,
               reach = std::max(3, dpi / 60);
     const Pixels solid = opened(ink, thickest, thickest), thin = ink.whitened(dilated(solid, 3, 3)),
-                 bars = opened(ink, longestBar, 1);
+                 bars = opened(ink, longestBar, 1), ends = headEdges ? joined(bars, headEdges) : bars;
     // Widened first, since a scanned line wavers.
     horizontal = opened(dilated(thin, 1, 2), shortest, 1);
     vertical = opened(dilated(thin, 2, 1), 1, lowest);
@@ -616,9 +616,9 @@ RuleLines::RuleLines(const Pixels& grey, const Pixels& ink, int dpi) {
     horizontal = joined(horizontal, opened(dilated(hairlines.level, 1, 2), shortest, 1));
     vertical = joined(vertical, opened(dilated(hairlines.upright, 2, 1), 1, lowest));
     vertical =
-        withoutStrokes(vertical, joined(horizontal, bars), longestStem, reach); // also below a dark head
+        withoutStrokes(vertical, joined(horizontal, ends), longestStem, reach); // also below a dark head
     horizontal = withoutStrokes(horizontal, vertical, longestBar, reach);
-    vertical = withoutStrokes(vertical, joined(horizontal, bars), longestStem, reach); // an E has two bars
+    vertical = withoutStrokes(vertical, joined(horizontal, ends), longestStem, reach); // an E has two bars
     if (const BrokenLines broken(ink, dpi); broken.level) {
         horizontal = joined(horizontal, broken.level);
         vertical = joined(vertical, broken.upright);
@@ -642,6 +642,15 @@ std::vector<Panel> panelsOn(const Pixels& ink, int dpi) {
             panels.push_back(withSoftEdges(blob, inner, dpi));
     }
     return panels;
+}
+
+Pixels levelEdgesOfPanels(const Pixels& ink, int dpi) {
+    std::vector<RECT> edges;
+    for (const auto& [place, inner] : panelsOn(ink, dpi)) {
+        edges.push_back({place.left, place.top, place.right, inner.top});
+        edges.push_back({place.left, inner.bottom, place.right, place.bottom});
+    }
+    return ink.onlyWithin(edges);
 }
 
 Pixels withDarkPrint(const Pixels& panel) {

@@ -65,7 +65,8 @@ Pixels evenedOut(const Pixels& pixels, const Pixels& shade); // the paper is whi
 // Thin, straight lines that are longer than a letter, however pale. Dotted and dashed ones are those of
 // tables.
 struct RuleLines {
-    RuleLines(const Pixels& grey, const Pixels& ink, int dpi);
+    // Upright lines may end at a dark head. Where that has been whitened, `headEdges` are its edges.
+    RuleLines(const Pixels& grey, const Pixels& ink, int dpi, const Pixels& headEdges = {});
     Pixels horizontal, vertical;
     Pixels mask; // both, with their soft edges
 };
@@ -76,6 +77,7 @@ struct Panel {
 };
 Panel withSoftEdges(const RECT& place, const RECT& inner, int dpi);
 std::vector<Panel> panelsOn(const Pixels& ink, int dpi);
+Pixels levelEdgesOfPanels(const Pixels& ink, int dpi);
 // Grey: light print on a dark ground becomes black on white. Empty for a dark photograph.
 Pixels withDarkPrint(const Pixels& panel);
 // A mask of thin light strokes in dark areas of any shape and shade, photographs too, without long lines.

@@ -229,18 +229,22 @@ double strokeOf(const Pixels& grey, const RECT& word) {
 // From the height of the letters. The share of tall ones in the font's size is much the same in all usual
 // faces.
 double findSize(Line& line) {
-    constexpr double capitalShare = 0.69, digitShare = 0.7, ascenderShare = 0.73, smallShare = 0.48;
+    constexpr double capitalShare = 0.69, digitShare = 0.7, ascenderShare = 0.73, smallShare = 0.48,
+                     clearlyHigher = 1.15;
     int height = 0;
     for (const Word& word : line.words)
         height = std::max(height, heightOf(word.box));
     std::vector<double> tall, small; // the sizes that they suggest
+    std::vector<int> lowDigits;      // in a face with old-style figures, these are as low as small letters
     for (const Word& word : line.words)
         for (const Letter& letter : word.letters)
             if (const int own = heightOf(letter.box); 4 * own < height || letter.isRaised)
                 continue; // a dot of a leader, misread, or the figure of a note
             else if (isOneOf(letter.unit, u"ABCDEFGHIKLMNOPRSTUVWXYZАБВГЕЖЗИКЛМНОПРСТУХЧШЫЬЭЮЯ"))
                 tall.push_back(own / capitalShare);
-            else if (isOneOf(letter.unit, u"0123456789"))
+            else if (isOneOf(letter.unit, u"012"))
+                lowDigits.push_back(own);
+            else if (isOneOf(letter.unit, u"3456789"))
                 tall.push_back(own / digitShare);
             else if (isOneOf(letter.unit, u"bdhkl"))
                 tall.push_back(own / ascenderShare);
@@ -249,6 +253,9 @@ double findSize(Line& line) {
     // A slanted tall letter may reach over a small one beside it, which then seems higher, never lower.
     std::ranges::sort(small);
     const double usualSmall = small.empty() ? 0 : small[(small.size() - 1) / 2];
+    for (const int own : lowDigits)
+        if (own > clearlyHigher * smallShare * usualSmall)
+            tall.push_back(own / digitShare);
     line.tallLetters = int(tall.size());
     line.smallHeight = int(usualSmall * smallShare);
     return !tall.empty() ? median(tall) : !small.empty() ? usualSmall : height;

@@ -215,8 +215,8 @@ struct PageReader::TakenOut {
     explicit TakenOut(const Cutout& straightened, double slant = 0)
         : slant(slant), asPrinted(straightened.ink), whole(straightened.withDarkPrint()),
           photographs(findPhotographs(whole)), level(whole.without(photographs)),
-          lines(level.grey, level.ink, level.dpi), withoutLines(level.without(lines.mask)), withMarks(level),
-          rest(level) {}
+          lines(level.grey, level.ink, level.dpi, levelEdgesOfPanels(asPrinted, level.dpi)),
+          withoutLines(level.without(lines.mask)), withMarks(level), rest(level) {}
     Cutout unredacted() const { return withoutLines.without(blackBarsOn(level.grey, level.dpi)); }
 
     const double slant;     // before it was straightened
