@@ -45,7 +45,7 @@ private:
         if (redacted.before == redacted.after && hidden.texts.empty())
             return ReadFailure::Stopped; // nobody knows any more what was marked
         UnreadLetters letters = LLEFindUnreadLetters(text, *picture);
-        std::vector<RECT> others; // words than those that must go
+        std::vector<RECT> others; // words of the text that stay: their letters don't count as unread
         const auto dropOtherWords = [&](const store::PageText& read) {
             if (!hidden.texts.empty())
                 std::ranges::copy(LLEFindOtherWords(hidden.texts, read), std::back_inserter(others));
@@ -66,8 +66,10 @@ private:
             dropOtherWords(*shown);
             LLEDropLettersWithoutRoom(hidden.texts, {&text, shown.get()}, *picture, letters.touched);
         }
-        isUnreadable = LLEHasUnreadableWords(text, shown.get(), letters, *picture, others) ||
-                       hadHalfOfAName || hasHalfOfAName(shown);
+        isUnreadable =
+            LLEHasUnreadableWords(text, shown.get(), letters, *picture, others) || hadHalfOfAName ||
+            hasHalfOfAName(shown) ||
+            (!letters.strokes.empty() && LLEHasNameUnderPen(hidden.texts, text, mended ? *mended : *picture));
         return ReadFailure::NoFailure;
     }
     void compare(const Hidden& hidden) {

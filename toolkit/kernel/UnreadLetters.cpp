@@ -13,11 +13,15 @@ bool isWithin(const RECT& letter, const std::vector<RECT>& places) {
         places, [&](const RECT& place) { return 2 * areaOf(common(place, letter)) > areaOf(letter); });
 }
 
+Cutout unredactedPrintOn(const Cutout& page) {
+    const Cutout printed = page.withDarkPrint();
+    return printed.without(RuleLines(printed.grey, printed.ink, printed.dpi).mask)
+        .without(blackBarsOn(printed.grey, printed.dpi));
+}
+
 // Coloured pens are paler than print where colours are pale.
 std::vector<RECT> lettersUnderColouredPens(const store::Picture& picture) {
-    const Cutout printed = Cutout(picture, Cutout::Colours::Pale).withDarkPrint();
-    const Cutout pale = printed.without(RuleLines(printed.grey, printed.ink, printed.dpi).mask)
-                            .without(blackBarsOn(printed.grey, printed.dpi));
+    const Cutout pale = unredactedPrintOn(Cutout(picture, Cutout::Colours::Pale));
     return DarkerPrint(pale, Pens(pale), true).letters;
 }
 
@@ -59,4 +63,13 @@ UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::
         for (RECT& place : *places)
             place = page.onPage(place);
     return unread;
+}
+
+bool KernelHasNameUnderPen(const store::Picture& picture, std::vector<ReadWord> words,
+                           const std::vector<std::u16string>& names) {
+    const Cutout page = unredactedPrintOn(Cutout(picture));
+    for (ReadWord& word : words)
+        for (RECT& place : word.places)
+            place = page.fromPage(place);
+    return hasNameUnderPen(page, Pens(page), words, names);
 }

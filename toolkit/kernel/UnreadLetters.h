@@ -3,6 +3,7 @@
 
 #include "toolkit/store/Picture.h"
 
+#include <string>
 #include <vector>
 
 struct UnreadLetters { // places in twips of the page
@@ -17,3 +18,12 @@ struct UnreadLetters { // places in twips of the page
 // surely read nor the guesses. For any thread; throws std::bad_alloc.
 UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::vector<RECT>& words,
                                       const std::vector<RECT>& guesses = {});
+
+struct ReadWord {
+    std::u16string signs;
+    std::vector<RECT> places; // of each, in twips of the page
+};
+// Whether one of the names stands under a pen, all of it. What letters look like is learned from the words
+// that were surely read. For any thread; throws std::bad_alloc.
+bool KernelHasNameUnderPen(const store::Picture& picture, std::vector<ReadWord> words,
+                           const std::vector<std::u16string>& names);

@@ -181,7 +181,8 @@ public:
     bool has(const std::u16string& name) const {
         const std::vector<std::u16string> parts = partsOf(name);
         for (size_t i = 1; i < parts.size(); ++i)
-            if (isHalf(parts[i - 1], parts[i], true) || isHalf(parts[i], parts[i - 1], false))
+            if (areJoined(parts[i - 1], parts[i]) || isHalf(parts[i - 1], parts[i], true) ||
+                isHalf(parts[i], parts[i - 1], false))
                 return true;
         return false;
     }
@@ -203,6 +204,21 @@ private:
                               isBehind ? place.right + width : place.left, place.bottom};
             return hasMisread(beside, other) ||
                    (isPenned(beside) && !isPenned(place) && !hasOtherWord(beside, other));
+        });
+    }
+
+    // A pen between two words makes them one, in which the other may be misread: "SamvellBrand".
+    bool areJoined(const std::u16string& one, const std::u16string& next) const {
+        if (one.size() < leastLetters || next.size() < leastLetters)
+            return false;
+        return std::ranges::any_of(words, [&](const PageWord& word) {
+            const std::u16string read = LLEFoldForRedaction(word.key());
+            const auto isMisread = [](const std::u16string& rest, const std::u16string& own) {
+                return rest != own && areAlike(rest, own);
+            };
+            return countDoubtful(word.letters) > 0 &&
+                   ((read.ends_with(next) && isMisread(read.substr(0, read.size() - next.size()), one)) ||
+                    (read.starts_with(one) && isMisread(read.substr(one.size()), next)));
         });
     }
 
@@ -246,6 +262,23 @@ private:
 } // namespace engine
 
 using namespace engine;
+
+bool LLEHasNameUnderPen(const std::vector<std::u16string>& names, const PageText& text,
+                        const Picture& picture) {
+    const PageTree tree(text);
+    std::vector<ReadWord> read;
+    for (const PageWord& word : wordsOf(tree)) {
+        if (!isSurelyRead(word.letters) || word.has(LETTER_REDACTED))
+            continue;
+        read.emplace_back();
+        for (const LLELetter& letter : word.letters)
+            if (letter.hasPlace()) {
+                read.back().signs += letter.unit;
+                read.back().places.push_back(letter.place);
+            }
+    }
+    return !names.empty() && KernelHasNameUnderPen(picture, std::move(read), names);
+}
 
 bool LLEHasHalfOfAName(const std::vector<std::u16string>& names, const PageText& text,
                        const std::vector<RECT>& strokes) {

@@ -2,6 +2,7 @@
 #include "platform/core/Files.h"
 #include "tests/toolkit/engine/editing/Editor.h"
 #include "tests/toolkit/engine/redaction/Blackening.h"
+#include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/formats/DocumentFile.h"
@@ -9,6 +10,7 @@
 #include "toolkit/kernel/ReadPage.h"
 #include "toolkit/learn/TrainingSet.h"
 
+#include <cmath>
 #include <unistd.h>
 
 using namespace store;
@@ -493,6 +495,30 @@ TEST(UnreadWords, AreThoseOfANameWhoseOtherWordStandsBesideAPen) {
     EXPECT_TRUE(hasHalf(u"Samuel Br@nd", below, {9, 10}));
     EXPECT_FALSE(hasHalf(u"Samuel Grant", below));
     EXPECT_TRUE(hasHalf(u"Samuel/Brund", below, {9, 10}));
+    EXPECT_TRUE(hasHalf(u"SamvellBrand", below, {3, 7}));
+    EXPECT_TRUE(hasHalf(u"SamuellBrvnd", below, {6, 10}));
+    EXPECT_FALSE(hasHalf(u"SamvellBrand", below)) << "surely read";
+    EXPECT_FALSE(hasHalf(u"Firebrand", below, {3, 7}));
+}
+
+// A pen as dark as the print goes up and down through a name that is smaller than most of the text.
+TEST(UnreadWords, AreThoseOfANameWhoseLettersStandInTheirOrderUnderAPen) {
+    PageDraft text({10000, 5000}), page({10000, 5000});
+    for (PageDraft* each : {&text, &page}) {
+        each->text({800, 500, 9000, 900}, u"We shall repair the boat on Monday, and mend the sail.", {14});
+        each->text({800, 1000, 9000, 1400}, u"Then we paint her name on it. She comes from Samos.", {14});
+        each->text({800, 1600, 9000, 1900}, u"Leamouth, Monday", {12});
+    }
+    page.text({800, 2900, 9000, 3200}, u"Samuel Manton", {12});
+    const TextRef read = KernelReadPage(scans::jobFor(scans::scanOf(text)), [](int) { return true; }).text;
+    const auto picture = scans::painted(*scans::scanOf(page), [](int x, int y, int grey) {
+        const double line = 360 + 110 * std::abs(std::fmod(x / 26.0, 2) - 1);
+        return x > 100 && x < 420 && std::abs(y - line) < 18 ? 20 : grey;
+    });
+    const auto has = [&](const std::u16string& name) { return LLEHasNameUnderPen({name}, *read, *picture); };
+    EXPECT_TRUE(has(u"Samuel Manton"));
+    EXPECT_FALSE(has(u"Daniel Norton"));
+    EXPECT_FALSE(has(u"Notnam Leumas"));
 }
 
 // A ring around a word spoils a letter or two.
