@@ -1,7 +1,6 @@
 #include "toolkit/kernel/ReadPage.h"
 
 #include "toolkit/kernel/reading/Ink.h"
-#include "toolkit/store/PackedPixels.h"
 #include "toolkit/support/OrNothing.h"
 
 #include <algorithm>
@@ -89,13 +88,8 @@ std::shared_ptr<store::Picture> KernelCleanPicture(store::Picture& picture, cons
             return picture.shared_from_this();
         if (turnedBy)
             *turnedBy = angle;
-        const auto packed =
-            store::PackedPixels::pack(pixels, {picture.xDpi, picture.yDpi}, !picture.hasGuessedDpi());
-        if (!packed)
-            return std::shared_ptr<store::Picture>();
-        auto result =
-            std::make_shared<store::Picture>(store::Picture::Source{packed}, picture.xDpi, picture.yDpi);
-        if (angle == 0)
+        auto result = picture.withPixels(pixels);
+        if (result && angle == 0)
             result->drawnFrom = picture.drawnFrom;
         return result;
     });

@@ -123,8 +123,7 @@ int krnPutImgArea(int, const IMGINFO* info, const BYTE* buffer, HPAGE page, int 
     if ((bits != 1 && bits != 8 && bits != 24) || info->rowBytes < usedBytes(info->width, bits))
         return failed;
     const Pixels patch = Pixels::fromRows(buffer, {info->width, info->height}, bits, size_t(info->rowBytes));
-    return CPage(page).Attach(
-        Picture::from(picture->pixels().with(patch, {left, top}), picture->xDpi, picture->yDpi), II_PAGE);
+    return CPage(page).Attach(picture->withPixels(picture->pixels().with(patch, {left, top})), II_PAGE);
 }
 
 CPage::CPage() : page(store::createKernelPage(nullptr)), owned(true) {}

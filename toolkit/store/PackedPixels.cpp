@@ -129,6 +129,8 @@ template <class Write>
 static std::shared_ptr<const PackedPixels> packed(const Pixels& pixels, SIZE dpi, bool statesDpi,
                                                   Format format, Write write) {
     const LentPix pix(pixels);
+    if (statesDpi)
+        pixSetResolution(pix, dpi.cx, dpi.cy);
     uint8_t* bytes = nullptr;
     size_t size = 0;
     const bool written = write(&bytes, &size, pix) == 0;
@@ -161,6 +163,13 @@ std::shared_ptr<const PackedPixels> PackedPixels::packForOthers(const Pixels& pi
             return pixWriteMemJpeg(bytes, size, pix, quality, 0);
         });
     return photograph ? photograph : lossless;
+}
+
+bool PackedPixels::statesDpi() const {
+    if (header.statesDpi || sharesFile)
+        return header.statesDpi;
+    const File picture = file();
+    return picture && readPictureHeaders(*picture).at(0).statesDpi;
 }
 
 PackedPixels::File PackedPixels::file() const {

@@ -19,16 +19,16 @@ struct PackedPixels {
     PackedPixels(std::function<File()> read, const PictureHeader& header)
         : header(header), sharesFile(false), read(std::move(read)) {}
     ~PackedPixels();
-    // Lossless; null on failure.
-    static std::shared_ptr<const PackedPixels> pack(const Pixels& pixels, SIZE dpi = {0, 0},
-                                                    bool statesDpi = true);
+    // Lossless; null on failure. A resolution that is a guess isn't written.
+    static std::shared_ptr<const PackedPixels> pack(const Pixels& pixels, SIZE dpi, bool statesDpi = true);
     // For files of other programs: a photograph as JPEG, which takes a tenth, everything else as above.
     static std::shared_ptr<const PackedPixels> packForOthers(const Pixels& pixels, SIZE dpi);
 
     // In the header's depth and size. Formats that can do so cheaply divide the size by up to `reduction`.
     Pixels unpack(int reduction = 1) const;
 
-    File file() const;    // null when it is damaged
+    bool statesDpi() const; // fetches the bytes where only they tell
+    File file() const;      // null when it is damaged
     File ownFile() const; // with nothing of other pages; null when only packing the pixels anew can give one
 
     const PictureHeader header;

@@ -53,8 +53,8 @@ Pixels unpacked(const Picture::Source& source, int level) {
     return pixels;
 }
 
-std::shared_ptr<const PackedPixels> packOrThrow(const Pixels& pixels) {
-    auto packed = PackedPixels::pack(pixels);
+std::shared_ptr<const PackedPixels> packOrThrow(const Pixels& pixels, SIZE dpi, bool statesDpi = true) {
+    auto packed = PackedPixels::pack(pixels, dpi, statesDpi);
     if (!packed)
         throw std::bad_alloc();
     return packed;
@@ -103,10 +103,12 @@ void fillWhite(Surface& target, const RECT& part) {
 Picture::Picture(Source source, int xDpi, int yDpi) : xDpi(xDpi), yDpi(yDpi), source(std::move(source)) {}
 
 Picture::Picture(const Surface& pixels, int xDpi, int yDpi)
-    : Picture({packOrThrow(Pixels(pixels))}, xDpi, yDpi) {}
+    : Picture({packOrThrow(Pixels(pixels), {xDpi, yDpi})}, xDpi, yDpi) {}
 
 std::shared_ptr<Picture> Picture::from(const Pixels& pixels, int xDpi, int yDpi) {
-    return orNothing([&] { return std::make_shared<Picture>(Source{packOrThrow(pixels)}, xDpi, yDpi); });
+    return orNothing([&] {
+        return std::make_shared<Picture>(Source{packOrThrow(pixels, {xDpi, yDpi})}, xDpi, yDpi);
+    });
 }
 
 Picture::~Picture() {
@@ -120,7 +122,7 @@ int Picture::width() const {
 int Picture::height() const {
     return source.quarters % 2 ? source.packed->header.size.cx : source.packed->header.size.cy;
 }
-bool Picture::hasGuessedDpi() const { return !source.packed->header.statesDpi; }
+bool Picture::hasGuessedDpi() const { return !source.packed->statesDpi(); }
 int Picture::depth() const { return source.blackWhite ? 1 : source.packed->header.depth; }
 bool Picture::isDamaged() const { return source.packed->damaged; }
 
@@ -256,6 +258,13 @@ std::shared_ptr<Picture> Picture::withResolution(int newXDpi, int newYDpi) const
     return std::make_shared<Picture>(source, newXDpi, newYDpi);
 }
 
+std::shared_ptr<Picture> Picture::withPixels(const Pixels& pixels) const {
+    return orNothing([&] {
+        return std::make_shared<Picture>(Source{packOrThrow(pixels, {xDpi, yDpi}, !hasGuessedDpi())}, xDpi,
+                                         yDpi);
+    });
+}
+
 std::shared_ptr<Picture> Picture::blackened(std::span<const RECT> places) const {
     constexpr int dotsPerMargin = 100; // the soft edges of letters lie outside their rectangles
     return orNothing([&]() -> std::shared_ptr<Picture> {
@@ -304,7 +313,7 @@ bool Picture::fetch() const {
 std::shared_ptr<Picture> Picture::withoutOriginal() const {
     const PictureCache::Work work;
     const Pixels whole = pixels();
-    const auto result = from(whole, xDpi, yDpi);
+    const auto result = withPixels(whole);
     if (result)
         orNothing([&] { // views ask for the thumbnail next, and would unpack all again
             pictureCache().put(keyOf(result->source, 0), std::make_shared<Pixels>(whole), whole.bytes());

@@ -80,6 +80,7 @@ public:
     // Quarter turns to the right, then upside down. Never null; `drawnFrom` is not copied.
     std::shared_ptr<Picture> turned(int quarters, bool upsideDown) const;
     std::shared_ptr<Picture> withResolution(int newXDpi, int newYDpi) const; // the same pixels
+    std::shared_ptr<Picture> withPixels(const Pixels& pixels) const; // at this resolution; null on failure
     // For redaction: these rectangles (twips) and a small margin are black. The result has no derived picture
     // and no `drawnFrom`. So that many places can be blackened one by one, its pixels are compressed when
     // toBytes first asks for them. Until then it keeps the original ones in memory.

@@ -66,7 +66,7 @@ Bytes Picture::toBytes() const {
         Source stored = source;
         PackedPixels::File file = ownFile();
         if (!file) {
-            stored = {PackedPixels::pack(pixels())};
+            stored = {PackedPixels::pack(pixels(), {xDpi, yDpi}, !hasGuessedDpi())};
             file = stored.packed ? stored.packed->file() : nullptr;
         }
         Bytes bytes;
@@ -104,7 +104,7 @@ std::shared_ptr<Picture> Picture::fromBytes(std::span<const std::byte> bytes) {
         auto packed = std::make_shared<const PackedPixels>(FileBytes::copyOf(bytes.subspan(start)),
                                                            facts->header, false);
         if (!facts->header.compressed)
-            packed = PackedPixels::pack(packed->unpack());
+            packed = PackedPixels::pack(packed->unpack(), facts->header.dpi, facts->header.statesDpi);
         return packed ? withSquareDots(std::make_shared<Picture>(
                             Source{packed, facts->quarters, facts->upsideDown}, facts->xDpi, facts->yDpi))
                       : nullptr;

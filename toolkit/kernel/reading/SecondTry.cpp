@@ -68,8 +68,7 @@ PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& pro
     };
 
     if (sureness.letters < fewestLetters) { // a title, a photograph, or print that drowns in the grain
-        const auto smooth =
-            store::Picture::from(smoothed(job.picture->pixels()), job.picture->xDpi, job.picture->yDpi);
+        const auto smooth = job.picture->withPixels(smoothed(job.picture->pixels()));
         if (!smooth)
             return found;
         const Cutout whole(*smooth), page = partToRead(whole, job);

@@ -12,6 +12,7 @@
 #include "toolkit/framework/ZoneModel.h"
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/store/PictureFile.h"
 #include "toolkit/support/CompoundFile.h"
 
 #include <csignal>
@@ -376,6 +377,22 @@ TEST_F(DocumentFile, PagesAreThereBeforeTheirPictures) {
     EXPECT_EQ(picture.width(), 80);
     expectSamePixels(picture, *data.at(1)->picture); // comes when it is asked for
     EXPECT_EQ(HM::saveDocument(other.model, file), S_OK);
+}
+
+// Reading measures the letters where the resolution is a guess.
+TEST_F(DocumentFile, KnowsWhetherAResolutionIsAGuess) {
+    const auto scan = Picture::from(data.at(0)->picture->pixels(), 96, 96);
+    const auto screenshot = store::loadPictures(scan->pixels().toBmp({0, 0})).pictures.at(0);
+    const std::vector<RECT> secret{{0, 0, 100, 100}};
+    for (const auto& [original, isGuess] : {std::pair(scan, false), std::pair(screenshot, true)})
+        for (const auto& picture : {original, original->blackened(secret)->withoutOriginal()}) {
+            ASSERT_EQ(picture->hasGuessedDpi(), isGuess);
+            model.setPicture(*data.at(0), picture);
+            ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+            Host other;
+            ASSERT_EQ(HM::openDocument(other.model, file), S_OK);
+            EXPECT_EQ(other.data.at(0)->picture->hasGuessedDpi(), isGuess);
+        }
 }
 
 // "version1.kwy" was written before files had the facts of their pictures.
