@@ -126,10 +126,10 @@ bool LLEHasNameUnderPen(const std::vector<std::u16string>& names, const store::P
                         const store::Picture& picture);
 // The places of words that were read, but for a letter or so, and that are no part of these names, not even a
 // misread one. The gaps between such words, too, where none of the names has room. Body:
-// redaction/HalfNames.cpp.
+// redaction/OtherWords.cpp.
 std::vector<RECT> LLEFindOtherWords(const std::vector<std::u16string>& names, const store::PageText& text);
 // Beside such words a pen may have spoilt one that neither reading has, and that is too short for any of the
-// names: its letters don't matter. Body: redaction/HalfNames.cpp.
+// names: its letters don't matter. Body: redaction/OtherWords.cpp.
 void LLEDropLettersWithoutRoom(const std::vector<std::u16string>& names,
                                std::initializer_list<const store::PageText*> readings,
                                const store::Picture& picture, std::vector<RECT>& letters);

@@ -2,6 +2,7 @@
 
 #include "toolkit/kernel/reading/LeftOver.h"
 #include "toolkit/kernel/reading/LightLines.h"
+#include "toolkit/kernel/reading/NamesUnderPens.h"
 #include "toolkit/kernel/reading/TouchedPrint.h"
 
 using namespace reading;

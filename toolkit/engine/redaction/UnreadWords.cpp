@@ -123,16 +123,14 @@ bool isOnStaff(const RECT& place, const Picture& picture, const Pixels& ink) {
     return lines >= fewestLines;
 }
 
-// How much of it these words take up, from left to right. A ring may have made one word of several.
-int widthWithin(const RECT& place, const std::vector<RECT>& words) {
-    int width = 0, end = place.left;
-    for (const RECT& word : words)
-        if (const int right = std::min(word.right, place.right);
-            right > end && platform::overlap(word, place) && isOnLineOf(place, word)) {
-            width += right - std::max(int(word.left), end);
-            end = right;
-        }
-    return width;
+// Without the notes that were read as letters.
+std::vector<PrintedWord> wordsBesideStaffs(const PageText& text, const std::vector<RECT>& pieces,
+                                           const Picture& picture, const Pixels& ink) {
+    std::vector<PrintedWord> words = printedWords(text, pieces);
+    std::erase_if(words, [&](const PrintedWord& word) {
+        return word.doubt >= someDoubt && isOnStaff(word.place, picture, ink);
+    });
+    return words;
 }
 
 bool standBeside(const RECT& one, const RECT& other) {
@@ -165,6 +163,78 @@ std::vector<RECT> linesWithoutWords(std::vector<RECT> lines, const std::vector<P
     return lines;
 }
 
+// Whether a word that was surely read takes up most of the place.
+bool isRead(const RECT& place, const std::vector<PrintedWord>& words) {
+    return std::ranges::any_of(words, [&](const PrintedWord& word) {
+        RECT both;
+        return !word.isDoubtful && IntersectRect(&both, &word.place, &place) &&
+               2 * widthOf(both) > widthOf(place) && isOnLineOf(place, word.place);
+    });
+}
+
+// A signature or a logo stands by itself, and on photographs a reader sees words that aren't there.
+bool isInLine(const RECT& place, const std::vector<PrintedWord>& words) {
+    return std::ranges::any_of(words, [&](const PrintedWord& word) {
+        return word.doubt < muchDoubt && standBeside(place, word.place) &&
+               heightOf(place) < 3 * heightOf(word.place) && 2 * heightOf(place) > heightOf(word.place);
+    });
+}
+
+// Reading may place a word a letter short.
+bool isEndOfWord(const RECT& letter, const std::vector<RECT>& letters,
+                 const std::vector<PrintedWord>& words) {
+    const auto isBeside = [&](const RECT& other) { return standBeside(letter, other); }; // also itself
+    return std::ranges::count_if(letters, isBeside) == 1 &&
+           std::ranges::any_of(words, [&](const PrintedWord& word) {
+               const int gap =
+                   std::max(letter.left, word.place.left) - std::min(letter.right, word.place.right);
+               return !word.isDoubtful && isOnLineOf(letter, word.place) && 3 * gap < heightOf(letter);
+           });
+}
+
+// What stands at their places doesn't count.
+class WordsThatStay {
+public:
+    explicit WordsThatStay(std::vector<RECT> places) : fromLeft(std::move(places)) {
+        std::ranges::sort(fromLeft, {}, &RECT::left);
+    }
+
+    bool cover(const RECT& place) const { return 2 * widthWithin(place) > widthOf(place); }
+    // Where a pen has spoilt a word that stands alone, it may hide more, unless it has only ringed it.
+    bool explain(const RECT& place, const std::vector<PrintedWord>& words,
+                 const std::vector<RECT>& pieces) const {
+        return cover(place) && (isAmong(words, place) || isRinged(place, pieces));
+    }
+
+private:
+    // A ring may have made one word of several.
+    int widthWithin(const RECT& place) const {
+        int width = 0, end = place.left;
+        for (const RECT& word : fromLeft)
+            if (const int right = std::min(word.right, place.right);
+                right > end && platform::overlap(word, place) && isOnLineOf(place, word)) {
+                width += right - std::max(int(word.left), end);
+                end = right;
+            }
+        return width;
+    }
+    static bool isAmong(const std::vector<PrintedWord>& words, const RECT& place) {
+        const RECT around = grown(place, 2 * heightOf(place), 0);
+        return std::ranges::any_of(words, [&](const PrintedWord& word) {
+            return !word.isDoubtful && !platform::overlap(word.place, place) &&
+                   platform::overlap(word.place, around) && isOnLineOf(place, word.place);
+        });
+    }
+    bool isRinged(const RECT& place, const std::vector<RECT>& pieces) const {
+        return 3 * widthWithin(place) > 2 * widthOf(place) &&
+               std::ranges::none_of(pieces, [&](const RECT& piece) {
+                   return platform::overlap(piece, place) && heightOf(piece) > 2 * heightOf(place);
+               });
+    }
+
+    std::vector<RECT> fromLeft;
+};
+
 } // namespace
 } // namespace engine
 
@@ -195,81 +265,37 @@ bool LLELacksWords(const PageText& text, const UnreadLetters& letters) {
 
 bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const UnreadLetters& letters,
                            const Picture& picture, const std::vector<RECT>& others) {
+    if (letters.touched.size() > 1)
+        return true;
     const Pixels ink = picture.blackWhite()->pixels();
     const auto wordsOn = [&](const PageText& page) {
-        std::vector<PrintedWord> words = printedWords(page, letters.pieces);
-        std::erase_if(words, [&](const PrintedWord& word) {
-            return word.doubt >= someDoubt && isOnStaff(word.place, picture, ink);
-        });
-        return words;
+        return wordsBesideStaffs(page, letters.pieces, picture, ink);
     };
     const std::vector<PrintedWord> known = wordsOn(text),
                                    seen = shown ? wordsOn(*shown) : std::vector<PrintedWord>();
-    const auto isSure = [](const std::vector<PrintedWord>& words, const RECT& place) {
-        return std::ranges::any_of(words, [&](const PrintedWord& word) {
-            RECT both;
-            return !word.isDoubtful && IntersectRect(&both, &word.place, &place) &&
-                   2 * widthOf(both) > widthOf(place) && isOnLineOf(place, word.place);
-        });
-    };
-    // A signature or a logo stands by itself, and on photographs a reader sees words that aren't there.
-    const auto isInLine = [&](const RECT& place) {
-        return std::ranges::any_of(known, [&](const PrintedWord& word) {
-            return word.doubt < muchDoubt && standBeside(place, word.place) &&
-                   heightOf(place) < 3 * heightOf(word.place) && 2 * heightOf(place) > heightOf(word.place);
-        });
-    };
+    const std::vector<PrintedWord>& latest = shown ? seen : known;
+    const WordsThatStay staying(others);
     const auto isKnown = [&](const RECT& place) {
         return std::ranges::any_of(
             known, [&](const PrintedWord& word) { return platform::overlap(word.place, place); });
     };
-    // Reading may place a word a letter short.
-    const auto isEndOfWord = [&](const RECT& letter) {
-        return std::ranges::count_if(letters.all,
-                                     [&](const RECT& other) { return standBeside(letter, other); }) == 1 &&
-               std::ranges::any_of(shown ? seen : known, [&](const PrintedWord& word) {
-                   const int gap =
-                       std::max(letter.left, word.place.left) - std::min(letter.right, word.place.right);
-                   return !word.isDoubtful && isOnLineOf(letter, word.place) && 3 * gap < heightOf(letter);
-               });
+    const auto isUnreadable = [&](const PrintedWord& word) {
+        return word.isDoubtful && !isRead(word.place, known) &&
+               !staying.explain(word.place, known, letters.pieces) &&
+               (isKnown(word.place) || isInLine(word.place, known)) && !touchesBar(word.place, picture, ink);
     };
-    std::vector<RECT> fromLeft = others;
-    std::ranges::sort(fromLeft, {}, &RECT::left);
-    const auto isOther = [&](const RECT& place) { return 2 * widthWithin(place, fromLeft) > widthOf(place); };
-    const auto isAmongWords = [&](const RECT& place) {
-        const RECT around = grown(place, 2 * heightOf(place), 0);
-        return std::ranges::any_of(known, [&](const PrintedWord& word) {
-            return !word.isDoubtful && !platform::overlap(word.place, place) &&
-                   platform::overlap(word.place, around) && isOnLineOf(place, word.place);
-        });
-    };
-    // Where a pen has spoilt a word that stands alone, it may hide more, unless it has only ringed it.
-    const auto isRinged = [&](const RECT& place) {
-        return 3 * widthWithin(place, fromLeft) > 2 * widthOf(place) &&
-               std::ranges::none_of(letters.pieces, [&](const RECT& piece) {
-                   return platform::overlap(piece, place) && heightOf(piece) > 2 * heightOf(place);
-               });
-    };
-    const auto isOtherWord = [&](const RECT& place) {
-        return isOther(place) && (isAmongWords(place) || isRinged(place));
-    };
-    if (letters.touched.size() > 1)
-        return true;
-    for (const PrintedWord& word : shown ? seen : known)
-        if (word.isDoubtful && !isSure(known, word.place) && !isOtherWord(word.place) &&
-            (isKnown(word.place) || isInLine(word.place)) && !touchesBar(word.place, picture, ink))
-            return true;
     // Of a page that lies on its side, reading makes single signs.
-    if (2 * std::ranges::count_if(known, [](const PrintedWord& word) { return word.doubt >= someDoubt; }) >
-        std::ssize(known))
-        return true;
-    if (!linesWithoutWords(letters.lightLines, seen).empty())
+    const auto doubtful =
+        std::ranges::count_if(known, [](const PrintedWord& word) { return word.doubt >= someDoubt; });
+    if (std::ranges::any_of(latest, isUnreadable) || 2 * doubtful > std::ssize(known) ||
+        !linesWithoutWords(letters.lightLines, seen).empty())
         return true;
     std::vector<RECT> unread = letters.all;
     std::erase_if(unread, [&](const RECT& letter) {
-        return isSure(seen, letter) || isOther(letter) || isOnStaff(letter, picture, ink);
+        return isRead(letter, seen) || staying.cover(letter) || isOnStaff(letter, picture, ink);
     });
     return std::ranges::any_of(unread, [&](const RECT& letter) {
-        return (isInLine(letter) && !isEndOfWord(letter)) || isInWord(letter, unread);
+        return (isInLine(letter, known) && !isEndOfWord(letter, letters.all, latest)) ||
+               isInWord(letter, unread);
     });
 }

@@ -3,7 +3,6 @@
 // each still has all its ink, and looks like the same letter elsewhere on the page.
 #pragma once
 
-#include "toolkit/kernel/UnreadLetters.h"
 #include "toolkit/kernel/reading/Pens.h"
 
 namespace reading {
@@ -16,10 +15,5 @@ struct TouchedPrint {
     std::vector<RECT> letters; // of such words
     std::vector<RECT> strokes; // of pens
 };
-
-// Whether a given name still stands there. All its letters are looked for together, at the distances of
-// print, so that hardly one of them must be clear. The words have places in pixels.
-bool hasNameUnderPen(const Cutout& unredacted, const Pens& pens, const std::vector<ReadWord>& words,
-                     const std::vector<std::u16string>& names);
 
 } // namespace reading

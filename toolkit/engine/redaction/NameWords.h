@@ -1,0 +1,22 @@
+// The words of names that must go, compared with words that were read: a pen or the reader may have spoilt a
+// few letters.
+#pragma once
+
+#include "toolkit/engine/tree/Words.h"
+
+#include <string>
+#include <vector>
+
+namespace engine {
+
+std::vector<std::u16string> partsOf(const std::u16string& name); // folded for redaction
+
+// Whether less than half of the letters differ.
+bool areAlike(const std::u16string& one, const std::u16string& other);
+
+ptrdiff_t countDoubtful(Letters word);
+bool isSurelyRead(Letters word); // but for a third of its letters
+
+RECT placeOf(Letters word);
+
+} // namespace engine

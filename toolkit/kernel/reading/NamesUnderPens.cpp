@@ -1,0 +1,292 @@
+#include "toolkit/kernel/reading/NamesUnderPens.h"
+
+#include "toolkit/kernel/reading/LetterShapes.h"
+#include "toolkit/kernel/reading/Measure.h"
+
+#include <cmath>
+#include <map>
+
+namespace reading {
+namespace {
+
+RECT scaled(const RECT& place, double scale) {
+    const auto times = [&](LONG value) { return LONG(std::lround(value * scale)); };
+    return {times(place.left), times(place.top), times(place.right), times(place.bottom)};
+}
+
+Pixels inkOf(const Cutout& sheet, double scale) {
+    const SIZE size{LONG(sheet.grey.width() * scale), LONG(sheet.grey.height() * scale)};
+    return scale == 1 ? sheet.ink : sheet.grey.scaled(size).blackWhite();
+}
+
+// The sizes of a page's print beside each other, the commonest first.
+class PrintSizes {
+public:
+    explicit PrintSizes(const std::vector<ReadWord>& words) {
+        std::map<char16_t, std::vector<int>> heights;
+        for (const ReadWord& word : words)
+            for (size_t i = 0; i < word.signs.size(); ++i)
+                heights[word.signs[i]].push_back(heightOf(word.places[i]));
+        for (auto& [sign, all] : heights)
+            usual[sign] = std::max(1, median(std::move(all)));
+        findSizes(words);
+    }
+
+    double of(const ReadWord& word) const {
+        std::vector<double> sizes;
+        for (size_t i = 0; i < word.signs.size(); ++i)
+            sizes.push_back(double(heightOf(word.places[i])) / usual.at(word.signs[i]));
+        return median(std::move(sizes));
+    }
+    static bool areSame(double one, double other) { return std::abs(one / other - 1) < 0.05; }
+
+    std::vector<double> all;
+
+private:
+    void findSizes(const std::vector<ReadWord>& words) {
+        constexpr size_t longWord = 4, mostSizes = 4;
+        constexpr double largest = 1.4;               // of a name below a signature
+        std::vector<std::pair<size_t, double>> found; // with the number of letters
+        for (const ReadWord& word : words) {
+            const double size = of(word);
+            const auto same =
+                std::ranges::find_if(found, [&](const auto& other) { return areSame(size, other.second); });
+            if (same != found.end())
+                same->first += word.signs.size();
+            else if (word.signs.size() >= longWord)
+                found.emplace_back(word.signs.size(), size);
+        }
+        std::ranges::stable_sort(found, std::greater(), &std::pair<size_t, double>::first);
+        for (const auto& [letters, size] : found)
+            if (all.size() < mostSizes && size < largest * found[0].second &&
+                found[0].second < largest * size)
+                all.push_back(size);
+    }
+
+    std::map<char16_t, int> usual; // heights
+};
+
+struct Step {
+    std::span<const LetterShape> shapes; // empty where the letter is unknown
+    char16_t sign;
+    int advance, slack; // from the letter before
+};
+
+// How the letters of one size look.
+class Alphabet {
+public:
+    Alphabet(const Pixels& ink, const std::vector<ReadWord>& words, double scale, int height)
+        : height(height), margin(std::max(2, height / 8)) {
+        const InkRows page(ink);
+        std::vector<int> gaps;
+        for (const ReadWord& word : words) {
+            std::vector<RECT> places;
+            for (const RECT& place : word.places)
+                places.push_back(scaled(place, scale));
+            for (size_t i = 1; i < places.size(); ++i)
+                gaps.push_back(places[i].left - places[i - 1].right);
+            addLetters(page, word.signs, places);
+        }
+        gap = median(std::move(gaps));
+        for (auto& [sign, all] : shapes) {
+            std::ranges::stable_sort(all, std::greater(), &LetterShape::count);
+            all.erase(all.begin() + ptrdiff_t(std::min(all.size(), mostShapes)), all.end());
+        }
+    }
+
+    std::vector<Step> stepsOf(const std::u16string& name) const {
+        std::vector<Step> steps;
+        int advance = 0, slack = 0;
+        for (const char16_t sign : name) {
+            if (sign == u' ') {
+                advance += 3 * height / 5;
+                slack += height / 4;
+                continue;
+            }
+            const auto found = shapes.find(sign);
+            const bool isKnown = found != shapes.end() && !found->second.empty();
+            steps.push_back(
+                {isKnown ? std::span<const LetterShape>(found->second) : std::span<const LetterShape>(), sign,
+                 advance, slack + (isKnown ? 0 : height / 3)});
+            advance = gap + (isKnown ? int(found->second[0].size.cx) - 2 * margin : height);
+            slack = std::max(1, height / 8) + (isKnown ? 0 : height / 3);
+        }
+        return steps;
+    }
+
+    const int height, margin;
+
+private:
+    static constexpr size_t mostShapes = 3; // of one letter
+
+    void addLetters(const InkRows& page, const std::u16string& signs, const std::vector<RECT>& places) {
+        const int baseline = baselineOf(places);
+        for (size_t i = 0; i < places.size(); ++i)
+            if (!IsRectEmpty(&places[i]) && widthOf(places[i]) + 2 * margin <= rowBits)
+                add(shapes[signs[i]], LetterShape(page, places[i], baseline, margin));
+    }
+
+    int gap = 0;
+    std::map<char16_t, std::vector<LetterShape>> shapes;
+};
+
+// Where a pen has been.
+class PennedPlace {
+public:
+    PennedPlace(const Pixels& unread, const Alphabet& alphabet)
+        : ink(unread), size{unread.width(), unread.height()}, alphabet(alphabet) {}
+
+    // From -1, without any of its letters, to 1.
+    double likenessOf(const std::vector<Step>& name) {
+        double best = absent;
+        const ptrdiff_t known =
+            std::ranges::count_if(name, [](const Step& step) { return !step.shapes.empty(); });
+        for (const Step& step : name)
+            find(step);
+        for (int y = 0; y < size.cy; ++y)
+            if (mostOn(y, name) > enough * double(known))
+                best = std::max(best, double(bestOn(y, name)) / double(known));
+        return best;
+    }
+
+    static constexpr double enough = 0.48; // other names have less
+
+private:
+    static constexpr float absent = -1;
+
+    struct Matches {                  // by the left edge and the baseline
+        std::vector<float> all, best; // the best on each row
+    };
+
+    // Under a thick pen little paper is left to see, but all the ink of a letter is there.
+    float likenessAt(POINT corner, const LetterShape& shape) const {
+        const auto flaws = shape.flawsAt(ink, corner, {3 * shape.inked / 20, shape.blank});
+        return flaws ? float(shape.likeness(*flaws, {0.85, 0.95}, {0.2, 0.9})) : absent;
+    }
+
+    void find(const Step& letter) {
+        if (letter.shapes.empty() || found.contains(letter.sign))
+            return;
+        const auto width = size_t(size.cx);
+        std::vector<float> exact(width * size_t(size.cy), absent);
+        ink.eachPixel([&](POINT pixel) {
+            for (const LetterShape& shape : letter.shapes) {
+                const POINT corner = shape.cornerAt(pixel);
+                const int left = corner.x + alphabet.margin, baseline = shape.baselineAt(corner);
+                if (left >= 0 && left < size.cx && baseline >= 0 && baseline < size.cy) {
+                    float& best = exact[size_t(baseline) * width + size_t(left)];
+                    best = std::max(best, likenessAt(corner, shape));
+                }
+            }
+        });
+        found[letter.sign] = spread(exact);
+    }
+
+    // Lines slant a little.
+    Matches spread(const std::vector<float>& exact) const {
+        const int slant = std::max(1, alphabet.height / 10);
+        const auto width = size_t(size.cx);
+        Matches matches{std::vector<float>(exact.size(), absent),
+                        std::vector<float>(size_t(size.cy), absent)};
+        for (int y = 0; y < size.cy; ++y)
+            for (int from = std::max(0, y - slant); from <= std::min(int(size.cy) - 1, y + slant); ++from)
+                for (size_t x = 0; x < width; ++x) {
+                    float& best = matches.all[size_t(y) * width + x];
+                    best = std::max(best, exact[size_t(from) * width + x]);
+                    matches.best[size_t(y)] = std::max(matches.best[size_t(y)], best);
+                }
+        return matches;
+    }
+
+    double mostOn(int y, const std::vector<Step>& name) const {
+        double most = 0;
+        for (const Step& step : name)
+            if (!step.shapes.empty())
+                most += double(found.at(step.sign).best[size_t(y)]);
+        return most;
+    }
+
+    // The sum of all letters, wherever the name may begin.
+    float bestOn(int y, const std::vector<Step>& name) const {
+        constexpr float nowhere = -1000;
+        std::vector<float> sums(size_t(size.cx), 0);
+        for (const Step& step : name) {
+            std::vector<float> next(sums.size(), nowhere);
+            const float* const own =
+                step.shapes.empty() ? nullptr : &found.at(step.sign).all[size_t(y) * sums.size()];
+            for (int x = 0; x < size.cx; ++x) {
+                float& sum = next[size_t(x)];
+                const int last = std::min(int(size.cx) - 1, x - step.advance + step.slack);
+                for (int from = std::max(0, x - step.advance - step.slack); from <= last; ++from)
+                    sum = std::max(sum, sums[size_t(from)]);
+                sum += own ? own[x] : 0;
+            }
+            sums = std::move(next);
+        }
+        return std::ranges::max(sums);
+    }
+
+    const InkRows ink;
+    const SIZE size;
+    const Alphabet& alphabet;
+    std::map<char16_t, Matches> found;
+};
+
+std::vector<ReadWord> wordsOfUsualSize(const std::vector<ReadWord>& words, const PrintSizes& sizes) {
+    std::vector<ReadWord> usual;
+    std::ranges::copy_if(words, std::back_inserter(usual), [&](const ReadWord& word) {
+        return PrintSizes::areSame(sizes.of(word), sizes.all[0]);
+    });
+    return usual;
+}
+
+// Those of which enough letters are known.
+std::vector<std::vector<Step>> stepsOf(const std::vector<std::u16string>& names, const Alphabet& alphabet) {
+    constexpr ptrdiff_t fewestLetters = 6;
+    std::vector<std::vector<Step>> all;
+    for (const std::u16string& name : names)
+        all.push_back(alphabet.stepsOf(name));
+    std::erase_if(all, [&](const std::vector<Step>& name) {
+        return std::ranges::count_if(name, [](const Step& step) { return !step.shapes.empty(); }) <
+               fewestLetters;
+    });
+    return all;
+}
+
+Pixels unreadInkOf(const Cutout& sheet, const std::vector<ReadWord>& words, double scale, int margin) {
+    std::vector<RECT> read;
+    for (const ReadWord& word : words)
+        for (const RECT& place : word.places)
+            read.push_back(grown(scaled(place, scale), margin));
+    return inkOf(sheet, scale).whitened(read);
+}
+
+} // namespace
+
+bool hasNameUnderPen(const Cutout& unredacted, const Pens& pens, const std::vector<ReadWord>& words,
+                     const std::vector<std::u16string>& names) {
+    constexpr int mostHeight = 20; // tells letters apart
+    const PrintSizes sizes(words);
+    if (pens.signatures.empty() || sizes.all.empty())
+        return false;
+    const int height = std::min(pens.height, mostHeight);
+    const double scale = double(height) / pens.height;
+    const Alphabet alphabet(inkOf(unredacted, scale), wordsOfUsualSize(words, sizes), scale, height);
+    const std::vector<std::vector<Step>> wanted = stepsOf(names, alphabet);
+    for (const double size : sizes.all) {
+        const double own = scale * sizes.all[0] / size;
+        const Pixels unread = unreadInkOf(unredacted, words, own, height / 4);
+        for (const RECT& signature : pens.signatures) {
+            RECT around = scaled(signature, own);
+            InflateRect(&around, 5 * height, height / 2);
+            PennedPlace place(unread.part(around), alphabet);
+            if (std::ranges::any_of(wanted, [&](const std::vector<Step>& name) {
+                    return place.likenessOf(name) >= PennedPlace::enough;
+                }))
+                return true;
+        }
+    }
+    return false;
+}
+
+} // namespace reading
