@@ -650,7 +650,7 @@ Pixels levelEdgesOfPanels(const Pixels& ink, int dpi) {
         edges.push_back({place.left, place.top, place.right, inner.top});
         edges.push_back({place.left, inner.bottom, place.right, place.bottom});
     }
-    return ink.onlyWithin(edges);
+    return ink.whitened({{ink.bounds()}}).blackened(edges);
 }
 
 Pixels withDarkPrint(const Pixels& panel) {
