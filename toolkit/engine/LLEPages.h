@@ -22,6 +22,9 @@ BOOL LLEWriteText(const store::PageText& text, LLERange range, int code, std::ve
 // proofing/ReadText.cpp.
 store::TextRef LLECheckReadText(const store::PageText& text, int sid, std::vector<int> languages = {});
 
+// In which it was read. Body: proofing/ReadText.cpp.
+std::vector<int> LLELanguagesOf(const store::PageText& text);
+
 // For `ReadingJob::applyTraining`: puts learned shapes in place of letters that may have been misread. It may
 // run on any thread. Empty when nothing has been learned. Body: proofing/LetterTrust.cpp.
 std::function<void(store::Picture& blackWhite, std::vector<LLELetter>& letters)>

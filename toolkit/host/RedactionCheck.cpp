@@ -1,7 +1,9 @@
 #include "toolkit/host/RedactionCheck.h"
 
 #include "platform/core/Rectangles.h"
+#include "toolkit/engine/LLEPages.h"
 #include "toolkit/host/ReadAhead.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/support/AllCores.h"
 #include "toolkit/support/OrNothing.h"
 
@@ -89,6 +91,9 @@ RedactionCheck::Outcome RedactionCheck::readAgain(std::vector<LLERedactedPage> p
         if (const store::PageRef page = each.page; run.has(page) && page->picture && each.after) {
             ReadingJob job(page->picture, {}, true, int(model.data.settingsId));
             job.expected.textOnPictures = true;
+            // The step that read the text may have had languages of its own.
+            if (const auto languages = LLELanguagesOf(*each.after); !languages.empty())
+                job.languages = KernelReadingLanguages(languages);
             readings->push_back({std::move(each), page->picture, unchecked.contains(page), std::move(job)});
         }
     if (readings->empty())

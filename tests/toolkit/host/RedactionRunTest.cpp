@@ -14,6 +14,7 @@
 #include "toolkit/host/Hosting.h"
 #include "toolkit/host/RunWindow.h"
 #include "toolkit/kernel/ReadPage.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 
 using namespace HM;
 using platform::Robot;
@@ -90,6 +91,20 @@ TEST_F(RedactionRun, LooksAtThePicturesAgain) {
     EXPECT_EQ(shown.find(u"arlow"), shown.npos);
     EXPECT_NE(shown.find(u"witness"), shown.npos);
     EXPECT_EQ(textOf(page), u"The witness ███████ lives here.\nNothing else is known.");
+}
+
+// The step that read it may have had languages of its own.
+TEST_F(RedactionRun, ReadsAPictureInTheLanguageOfItsText) {
+    store::Page& page = addRead(u"The witness Marlowe lives here.", 700);
+    page.text = changed(page.text, {0, INT32_MAX}, [](LLELetter& letter) {
+        LLELetterFormat format = LLEFormatOf(letter.format);
+        format.character.language = LANGUAGE_ENGLISH;
+        letter.format = LLEFormatNumber(format);
+    });
+    mark(page, u"Marlowe");
+    KernelSetLanguages(model->data.settingsId, {LANGUAGE_GERMAN}); // which the tests have no data for
+    EXPECT_EQ(redact(), S_OK);
+    EXPECT_EQ(ErrorsOf(*handler), u"Page 1: The picture still showed \"Marlowe\", which is black now too.\n");
 }
 
 // What was marked isn't kept over a stop, so there is nothing to compare the picture with.

@@ -81,3 +81,12 @@ store::TextRef LLECheckReadText(const store::PageText& text, int sid, std::vecto
             *part = checker.checked(**part);
     return checked;
 }
+
+std::vector<int> LLELanguagesOf(const store::PageText& text) {
+    std::vector<int> languages;
+    for (const LLELetter& letter : LLEGetLetters(text))
+        if (const int language = LLEFormatOf(letter.format).character.language;
+            KernelFindLanguage(language) && std::ranges::find(languages, language) == languages.end())
+            languages.push_back(language);
+    return languages;
+}
