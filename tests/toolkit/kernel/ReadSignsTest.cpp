@@ -254,7 +254,7 @@ TEST(ReadSigns, ASmallTimesSignIsNoBullet) {
 // In a cell of a table nothing beside it tells, but the other cells do.
 TEST(ReadSigns, ALetterAloneHasTheCaseThatItsHeightTells) {
     const auto lineWith = [](char16_t unit, int height) {
-        return reading::Line{.words = {{.letters = {{unit, 90, {0, 0, 100, height}}}}}};
+        return reading::Line{.words = {{.letters = {{unit, 90, {0, 0, 100, height}}}}}, .isMeasured = true};
     };
     const struct {
         char16_t read;
@@ -266,7 +266,10 @@ TEST(ReadSigns, ALetterAloneHasTheCaseThatItsHeightTells) {
         std::vector<reading::Element> elements(1);
         elements[0].cells = {{.lines = {lineWith(u'B', 200)}}, {.lines = {lineWith(read, height)}}};
         reading::settleLoneLetters(elements);
-        EXPECT_EQ(elements[0].cells[1].lines[0].words[0].letters[0].unit, meant);
+        const reading::Line& line = elements[0].cells[1].lines[0];
+        EXPECT_EQ(line.words[0].letters[0].unit, meant);
+        if (read != meant) // a capital C as high as this would else be of a large font
+            EXPECT_NEAR(line.size, 297, 10);
     }
 }
 

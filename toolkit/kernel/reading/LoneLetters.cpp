@@ -29,10 +29,13 @@ void settleCases(std::span<Line* const> lines) {
             if (hasLoneLetter(word)) {
                 Letter& letter = bareWord(word)[0];
                 const double share = double(heightOf(letter.box)) / capital;
+                const char16_t former = letter.unit;
                 if (share > 0.88 && share < 1.2)
-                    letter.unit = platform::upper(letter.unit);
+                    letter.unit = platform::upper(former);
                 else if (share > 0.55 && share < 0.8)
-                    letter.unit = platform::lower(letter.unit);
+                    letter.unit = platform::lower(former);
+                if (letter.unit != former)
+                    measureSizeAgain(*line);
             }
 }
 

@@ -279,6 +279,11 @@ RECT Line::place() const {
     return bounds;
 }
 
+void measureSizeAgain(Line& line) {
+    assert(line.isMeasured);
+    line.size = int(std::lround(findSize(line)));
+}
+
 void measure(std::vector<Line>& lines, const Cutout& cutout) {
     const auto exactTwips = [&](double pixels) { return cutout.inTwips(100 * pixels) / 100.0; };
     for (Line& line : lines) {
