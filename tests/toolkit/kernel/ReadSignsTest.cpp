@@ -7,6 +7,7 @@
 #include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/kernel/reading/UprightStrokes.h"
 #include "toolkit/kernel/reading/WordShapes.h"
+#include "toolkit/store/ZoneContent.h"
 
 #include <array>
 #include <optional>
@@ -271,6 +272,31 @@ TEST(ReadSigns, ALetterAloneHasTheCaseThatItsHeightTells) {
         if (read != meant) // a capital C as high as this would else be of a large font
             EXPECT_NEAR(line.size, 297, 10);
     }
+}
+
+TEST(ReadSigns, AnSAloneIsNoFive) {
+    for (const char16_t* face : {u"Arial", u"Times New Roman", u"Courier New"})
+        for (const int points : {9, 12, 18}) {
+            PageDraft draft({8000, 2400});
+            draft.text({400, 400, 7600, 1200}, u"S 5", {points, false, false, face});
+            const reading::Cutout page(*scanOf(draft));
+            std::vector<RECT> signs = reading::blobsOf(page.ink);
+            std::ranges::sort(signs, {}, &RECT::left);
+            reading::Element text{.lines = {{}}};
+            for (const RECT& sign : signs)
+                text.lines[0].words.push_back({.letters = {{u'5', 90, page.onPage(sign)}}, .confidence = 60});
+            reading::correctLoneFives(text, page);
+            EXPECT_EQ(platform::toUtf8(textOf(text.lines[0])), "S 5")
+                << platform::toUtf8(face) << " " << points;
+        }
+}
+
+TEST(ReadSigns, AnSAloneIsAFigureWhereOnlyFiguresAreExpected) {
+    PageDraft draft({8000, 2400});
+    draft.text({400, 400, 7600, 1200}, u"12 S 40", {10, false, false, u"DejaVu Sans"});
+    ZoneData figures = zone(HM::ZT_TEXT, RECT{300, 300, 7700, 1300});
+    figures.content = HM::ZFILTER_DIGIT;
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft), {figures}))), "12 5 40");
 }
 
 TEST(ReadSigns, TextOnItsSideHasNoNumbersThatWereReadAsWords) {

@@ -86,6 +86,14 @@ void leaveOutRoomAbove(Element& text) {
         text.shape.Subtract(above);
 }
 
+// Not in a zone that is drawn for figures only.
+bool mayHoldLetters(const Element& element, const std::vector<ReadingJob::Zone>& zones) {
+    const auto zone = std::ranges::find(zones, element.zone, &ReadingJob::Zone::id);
+    const std::u16string only =
+        zone == zones.end() ? std::u16string() : KernelCharactersOf(zone->data.content);
+    return only.empty() || isOneOf(u'S', only);
+}
+
 } // namespace
 
 PageReader::PageReader(const store::Picture& picture, const std::vector<std::string>& languages,
@@ -97,6 +105,9 @@ std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones
     expected = layout;
     std::vector<Element> elements = findElements(zones, background);
     settleSigns(elements, reader.isKnown);
+    for (Element& element : elements)
+        if (mayHoldLetters(element, zones))
+            correctLoneFives(element, page);
     settleLoneLetters(elements);
     settleStrokes(elements, languages, reader.isKnown);
     return elements;
