@@ -143,6 +143,18 @@ void partUnitFromAmount(std::vector<Word>& words, size_t index, size_t unit, con
 
 } // namespace
 
+std::vector<Word> partedAt(const std::function<bool(size_t sign)>& isBlankBefore, const Word& word,
+                           const std::vector<RECT>& signs) {
+    std::vector<Word> parts;
+    for (size_t i = 0; i < signs.size(); ++i) {
+        if (i == 0 || isBlankBefore(i))
+            parts.push_back({{}, word.confidence, signs[i]});
+        parts.back().letters.push_back({word.letters[i].unit, word.letters[i].confidence, signs[i]});
+        parts.back().box = united(parts.back().box, signs[i]);
+    }
+    return parts;
+}
+
 void partJoinedNumbers(Line& line, const Pixels& ink) {
     for (size_t w = line.words.size(); w-- > 0;) {
         if (!mayBeJoined(line.words[w])) {
@@ -155,13 +167,8 @@ void partJoinedNumbers(Line& line, const Pixels& ink) {
         if (signs.size() != whole.letters.size())
             continue;
         const Distances distances(whole, signs);
-        std::vector<Word> parts;
-        for (size_t i = 0; i < signs.size(); ++i) {
-            if (i == 0 || distances.isBlank(i))
-                parts.push_back({{}, whole.confidence, signs[i]});
-            parts.back().letters.push_back({whole.letters[i].unit, whole.letters[i].confidence, signs[i]});
-            parts.back().box = united(parts.back().box, signs[i]);
-        }
+        const std::vector<Word> parts =
+            partedAt([&](size_t sign) { return distances.isBlank(sign); }, whole, signs);
         if (parts.size() == 1)
             continue;
         line.words.erase(line.words.begin() + ptrdiff_t(w));

@@ -5,7 +5,13 @@
 #include "toolkit/kernel/reading/Findings.h"
 #include "toolkit/kernel/reading/Ink.h"
 
+#include <functional>
+
 namespace reading {
+
+// The parts of a word of which each letter has its sign's ink.
+std::vector<Word> partedAt(const std::function<bool(size_t sign)>& isBlankBefore, const Word& word,
+                           const std::vector<RECT>& signs);
 
 // For a line as it was read, with its boxes in pixels of `ink`.
 void partJoinedNumbers(Line& line, const Pixels& ink);

@@ -2,6 +2,7 @@
 
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/Figures.h"
+#include "toolkit/kernel/reading/JoinedNumbers.h"
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/PrintedSigns.h"
 
@@ -101,13 +102,7 @@ std::vector<Word> partsOf(const Line& line, size_t index, const Pixels& ink, int
     if (signs.empty())
         return {word};
     const Sum sum(word, signs, narrowestBlank);
-    std::vector<Word> parts;
-    for (size_t i = 0; i < signs.size(); ++i) {
-        if (i == 0 || sum.isBlank(i))
-            parts.push_back({{}, word.confidence, signs[i]});
-        parts.back().letters.push_back({word.letters[i].unit, word.letters[i].confidence, signs[i]});
-        parts.back().box = united(parts.back().box, signs[i]);
-    }
+    const std::vector<Word> parts = partedAt([&](size_t sign) { return sum.isBlank(sign); }, word, signs);
     return parts.size() > 1 ? parts : std::vector{word};
 }
 

@@ -321,6 +321,16 @@ TextRef readingOf(const std::u16string& text) {
     return std::make_shared<PageText>(PageText{.size = {9000, 900}, .body = body});
 }
 
+TextRef readingWithGuess(const std::u16string& text, LLERange guess) {
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(readingOf(text)), ids};
+    editor.changeLetters(guess, [](LLELetter& letter) {
+        letter.flags |= LETTER_SUSPECTWORD;
+        letter.confidence = 40;
+    });
+    return editor.tree().root();
+}
+
 std::shared_ptr<Picture> emptyPicture() {
     const auto paper = platform::Surface::create(1000, 400, platform::PixelFormat::Rgb24, true);
     for (int y = 0; y < paper->height; ++y)
@@ -569,13 +579,7 @@ TEST(UnreadWords, AreNotThoseBesideOtherWordsThatAreTooShortForTheNames) {
 }
 
 TEST(UnreadWords, AreNotThoseThatOneReadingHasJoined) {
-    engine::NodeIds ids;
-    engine::PageEditor editor{engine::PageTree(readingOf(u"all therooms here")), ids};
-    editor.changeLetters({4, 12}, [](LLELetter& letter) {
-        letter.flags |= LETTER_SUSPECTWORD;
-        letter.confidence = 40;
-    });
-    const TextRef text = editor.tree().root();
+    const TextRef text = readingWithGuess(u"all therooms here", {4, 12});
     const auto isNamed = [&](const std::vector<RECT>& others) {
         return LLEHasUnreadableWords(*text, nullptr, {}, *emptyPicture(), others);
     };
@@ -586,17 +590,12 @@ TEST(UnreadWords, AreNotThoseThatOneReadingHasJoined) {
 }
 
 TEST(UnreadWords, AreNoneOnTheLinesOfSheetMusic) {
-    engine::NodeIds ids;
-    engine::PageEditor editor{engine::PageTree(readingOf(u"sing to xqvzk")), ids};
-    editor.changeLetters({8, 13}, [](LLELetter& letter) {
-        letter.flags |= LETTER_SUSPECTWORD;
-        letter.confidence = 40;
-    });
+    const TextRef text = readingWithGuess(u"sing to xqvzk", {8, 13});
     const auto isNamed = [&](int lines) {
         std::vector<RECT> rules;
         for (int i = 0; i < lines; ++i)
             rules.push_back({100, 20 + 80 * i, 8000, 30 + 80 * i});
-        return LLEHasUnreadableWords(*editor.tree().root(), nullptr, {.all = {{1450, 110, 1530, 190}}},
+        return LLEHasUnreadableWords(*text, nullptr, {.all = {{1450, 110, 1530, 190}}},
                                      *emptyPicture()->blackened(rules));
     };
     EXPECT_TRUE(isNamed(2)) << "a form";
