@@ -78,6 +78,7 @@ public:
         reading::Word& word = line.words.emplace_back(reading::Word{.confidence = confidence, .box = box});
         for (const char16_t unit : text)
             word.letters.push_back({unit, confidence, box});
+        word.letters.back().box = cutout->fromPage(letters[first + count - 1].place);
         line.box = reading::united(line.box, box);
     }
     void standOnEnd() { line.box.bottom = line.box.top + 3 * reading::widthOf(line.box); }
@@ -140,6 +141,7 @@ TEST(ReadSigns, NumbersHaveTheSignsThatArePrinted) {
         {u"14:17 22,72 1417", // however sure
          {{0, 5, u"1417", 96}, {6, 5, u"2272", 96}, {12, 4, u"1417", 96}},
          "14:17 22,72 1417"},
+        {u"-2.5% 25%", {{0, 5, u"-25%", 96}, {6, 3, u"25%", 96}}, "-2.5% 25%"},
         {u"2 931,47", {{0, 8, u"293147", 74}}, "2 931,47"},
         {u"19.3% of 44 = 8", // the library may have found two words at a place without parting it
          {{0, 5, u"19.3", 74},

@@ -67,6 +67,21 @@ bool isBetter(const std::u16string& second, float confidence, const std::u16stri
              std::ranges::count(first, u':') > std::ranges::count(second, u':')));
 }
 
+bool hasInk(LONG x, const RECT& row, const Pixels& ink) {
+    return ink.countInk({x, row.top, x + 1, row.bottom}) > 0;
+}
+
+// A letter on the edge of a word's box belongs to the word that has more of it.
+LONG borderAt(LONG edge, const RECT& row, const Pixels& ink) {
+    const int height = heightOf(row);
+    LONG left = edge, right = edge;
+    while (edge - left < height && hasInk(left - 1, row, ink))
+        --left;
+    while (right - edge < height && hasInk(right, row, ink))
+        ++right;
+    return edge - left < right - edge ? left : right;
+}
+
 class SecondReading {
 public:
     SecondReading(const Cutout& cutout, OpticalReader& reader) : cutout(cutout), reader(reader) {}
@@ -84,7 +99,7 @@ public:
         const bool hasSigns = hasPrintedSigns(number, word, place),
                    isMended = isDoubtful
                                   ? hasSigns || isBetter(second, number.confidence, first, word.confidence)
-                                  : hasSigns && isBetweenFigures(second);
+                                  : hasSigns && isBetweenFigures(second, first);
         if (second == first || !isMended || fitsLess(second, first, place, cutout.ink) ||
             !isConfirmed(line, index, number))
             return;
@@ -133,9 +148,10 @@ public:
     }
 
 private:
-    // "1417" for "14:17", however sure. What stands outside may be dirt.
-    static bool isBetweenFigures(const std::u16string& text) {
-        return platform::isDigit(text.front()) && platform::isDigit(text.back());
+    // "1417" for "14:17", however sure. What stands outside may be dirt, unless both readings have it.
+    static bool isBetweenFigures(const std::u16string& second, const std::u16string& first) {
+        return (platform::isDigit(second.front()) || second.front() == first.front()) &&
+               (platform::isDigit(second.back()) || second.back() == first.back());
     }
     bool lacksSigns(const std::u16string& text, const RECT& place) const {
         return text.size() > 1 && text.size() <= longest && isNumber(text) &&
@@ -144,11 +160,18 @@ private:
 
     // "-33,21" for "33,21", where the dash is printed. But dots that touch the figures are rather overlooked.
     bool hasPrintedSigns(const Word& number, const Word& word, const RECT& place) const {
-        const std::u16string second = number.text(), first = word.text();
+        std::u16string second = number.text(), first = word.text();
+        RECT figures = place;
+        if (first.ends_with(u'%') && second.ends_with(u'%')) { // whose rings may stand apart
+            first.pop_back();
+            second.pop_back();
+            figures.right = borderAt(word.letters.back().box.left, place, cutout.ink);
+        }
         return isPlainNumber(first) && isPlainNumber(second) &&
                platform::digitsOf(first) == platform::digitsOf(second) &&
                (second.size() >= first.size() || number.confidence > word.confidence) &&
-               (fitsLess(first, second, place, cutout.ink) || fitsExactly(second, first, place, cutout.ink));
+               (fitsLess(first, second, figures, cutout.ink) ||
+                fitsExactly(second, first, figures, cutout.ink));
     }
 
     // Other figures need a third reading that says the same. Where the second one is sure, it is enough that
@@ -231,21 +254,6 @@ private:
     const Cutout& cutout;
     OpticalReader& reader;
 };
-
-bool hasInk(LONG x, const RECT& row, const Pixels& ink) {
-    return ink.countInk({x, row.top, x + 1, row.bottom}) > 0;
-}
-
-// A letter on the edge of a word's box belongs to the word that has more of it.
-LONG borderAt(LONG edge, const RECT& row, const Pixels& ink) {
-    const int height = heightOf(row);
-    LONG left = edge, right = edge;
-    while (edge - left < height && hasInk(left - 1, row, ink))
-        --left;
-    while (right - edge < height && hasInk(right, row, ink))
-        ++right;
-    return edge - left < right - edge ? left : right;
-}
 
 // The library may have found two words at a place without parting it.
 RECT withoutNextWord(const RECT& box, std::span<const Word> words, LONG next, const Pixels& ink) {
