@@ -28,8 +28,12 @@ std::vector<PageWord> wordsAndParts(const PageTree& tree) {
 
 class HalfNames {
 public:
-    HalfNames(const PageText& text, const std::vector<RECT>& strokes)
-        : tree(text), words(wordsAndParts(tree)), strokes(strokes) {}
+    HalfNames(const PageText& text, const std::vector<std::u16string>& names,
+              const std::vector<RECT>& strokes)
+        : tree(text), words(wordsAndParts(tree)), strokes(strokes) {
+        for (const std::u16string& name : names)
+            listed.push_back(LLEFoldForRedaction(name));
+    }
 
     bool has(const std::u16string& name) const {
         const std::vector<std::u16string> parts = partsOf(name);
@@ -55,29 +59,48 @@ private:
             const int width = widthOf(place) * int(other.size()) / int(seen.size());
             const RECT beside{isBehind ? place.right : place.left - width, place.top,
                               isBehind ? place.right + width : place.left, place.bottom};
-            return hasMisread(beside, other) ||
-                   (isPenned(beside) && !isPenned(place) && !hasOtherWord(beside, other));
+            return hasMisread(beside, other) || (isPenned(beside) && (isListed(seen) || !isWritten(place)) &&
+                                                 !hasOtherWord(beside, other));
         });
     }
 
-    // A pen between two words makes them one, in which the other may be misread: "SamvellBrand".
+    // A pen between two words makes them one, in which the other may be misread ("SamvellBrand") or no word
+    // at all.
     bool areJoined(const std::u16string& one, const std::u16string& next) const {
         if (one.size() < leastLetters || next.size() < leastLetters)
             return false;
         return std::ranges::any_of(words, [&](const PageWord& word) {
             const std::u16string read = LLEFoldForRedaction(word.key());
-            const auto isMisread = [](const std::u16string& rest, const std::u16string& own) {
-                return rest != own && areAlike(rest, own);
+            const auto isUnsure = [&](size_t first, size_t count) {
+                return read.size() == word.letters.size() && count >= leastLetters &&
+                       2 * countDoubtful(word.letters.subspan(first, count)) > ptrdiff_t(count);
             };
-            return countDoubtful(word.letters) > 0 &&
-                   ((read.ends_with(next) && isMisread(read.substr(0, read.size() - next.size()), one)) ||
-                    (read.starts_with(one) && isMisread(read.substr(one.size()), next)));
+            const auto isSpoilt = [&](size_t first, size_t count, const std::u16string& own) {
+                const std::u16string rest = read.substr(first, count);
+                return rest != own && (areAlike(rest, own) || isUnsure(first, count));
+            };
+            if (countDoubtful(word.letters) == 0)
+                return false;
+            return (read.ends_with(next) && isSpoilt(0, read.size() - next.size(), one)) ||
+                   (read.starts_with(one) && isSpoilt(one.size(), read.size() - one.size(), next));
         });
     }
 
-    // The pen may also have written what was read.
+    // One that must go by itself is black now, whoever wrote it, and the other is still there.
+    bool isListed(const std::u16string& folded) const {
+        return std::ranges::find(listed, folded) != listed.end();
+    }
+
     bool isPenned(const RECT& place) const {
         return std::ranges::any_of(strokes, [&](const RECT& pen) { return platform::overlap(pen, place); });
+    }
+
+    // Whether a pen, rather than touching what was read, may have written it.
+    bool isWritten(const RECT& place) const {
+        int columns = 0, penned = 0;
+        for (int x = place.left; x < place.right; x += std::max(1, widthOf(place) / 20), ++columns)
+            penned += isPenned({x, place.top, x + 1, place.bottom});
+        return 2 * penned > columns;
     }
 
     static bool standsAt(const PageWord& word, const RECT& place) {
@@ -108,6 +131,7 @@ private:
     const PageTree tree;
     const std::vector<PageWord> words;
     const std::vector<RECT>& strokes;
+    std::vector<std::u16string> listed; // folded
     const WordList dictionaries{{}};
 };
 
@@ -137,6 +161,6 @@ bool LLEHasHalfOfAName(const std::vector<std::u16string>& names, const PageText&
                        const std::vector<RECT>& strokes) {
     if (names.empty() || strokes.empty())
         return false;
-    const HalfNames halves(text, strokes);
+    const HalfNames halves(text, names, strokes);
     return std::ranges::any_of(names, [&](const std::u16string& name) { return halves.has(name); });
 }

@@ -5,6 +5,7 @@
 
 #include <cmath>
 #include <map>
+#include <random>
 
 namespace reading {
 namespace {
@@ -130,26 +131,26 @@ private:
     std::map<char16_t, std::vector<LetterShape>> shapes;
 };
 
+struct Name {
+    std::vector<Step> steps;
+    std::vector<std::vector<Step>> shuffled; // its letters in other orders
+};
+
 // Where a pen has been.
 class PennedPlace {
 public:
     PennedPlace(const Pixels& unread, const Alphabet& alphabet)
         : ink(unread), size{unread.width(), unread.height()}, alphabet(alphabet) {}
 
-    // From -1, without any of its letters, to 1.
-    double likenessOf(const std::vector<Step>& name) {
-        double best = absent;
-        const ptrdiff_t known =
-            std::ranges::count_if(name, [](const Step& step) { return !step.shapes.empty(); });
-        for (const Step& step : name)
-            find(step);
-        for (int y = 0; y < size.cy; ++y)
-            if (mostOn(y, name) > enough * double(known))
-                best = std::max(best, double(bestOn(y, name)) / double(known));
-        return best;
+    // A pen that hides much of a name hides as much of the same letters in another order.
+    bool has(const Name& name) {
+        constexpr double enough = 0.48, least = 0.3, lead = 0.25; // other names have less
+        const double likeness = likenessOf(name.steps, least);
+        return likeness >= enough ||
+               (likeness >= least && std::ranges::none_of(name.shuffled, [&](const std::vector<Step>& other) {
+                    return likenessOf(other, likeness - lead) > likeness - lead;
+                }));
     }
-
-    static constexpr double enough = 0.48; // other names have less
 
 private:
     static constexpr float absent = -1;
@@ -157,6 +158,19 @@ private:
     struct Matches {                  // by the left edge and the baseline
         std::vector<float> all, best; // the best on each row
     };
+
+    // From -1, without any of its letters, to 1. Nothing below the least is looked for.
+    double likenessOf(const std::vector<Step>& name, double least) {
+        double best = absent;
+        const ptrdiff_t known =
+            std::ranges::count_if(name, [](const Step& step) { return !step.shapes.empty(); });
+        for (const Step& step : name)
+            find(step);
+        for (int y = 0; y < size.cy; ++y)
+            if (mostOn(y, name) > std::max(best, least) * double(known))
+                best = std::max(best, double(bestOn(y, name)) / double(known));
+        return best;
+    }
 
     // Under a thick pen little paper is left to see, but all the ink of a letter is there.
     float likenessAt(POINT corner, const LetterShape& shape) const {
@@ -240,16 +254,34 @@ std::vector<ReadWord> wordsOfUsualSize(const std::vector<ReadWord>& words, const
     return usual;
 }
 
-// Those of which enough letters are known.
-std::vector<std::vector<Step>> stepsOf(const std::vector<std::u16string>& names, const Alphabet& alphabet) {
-    constexpr ptrdiff_t fewestLetters = 6;
+std::vector<std::vector<Step>> shuffledStepsOf(const std::u16string& name, const Alphabet& alphabet) {
+    constexpr int orders = 12;
+    std::u16string letters = name;
+    std::erase(letters, u' ');
+    std::minstd_rand random; // always the same orders
     std::vector<std::vector<Step>> all;
-    for (const std::u16string& name : names)
-        all.push_back(alphabet.stepsOf(name));
-    std::erase_if(all, [&](const std::vector<Step>& name) {
-        return std::ranges::count_if(name, [](const Step& step) { return !step.shapes.empty(); }) <
-               fewestLetters;
-    });
+    for (int i = 0; i < orders; ++i) {
+        std::ranges::shuffle(letters, random);
+        std::u16string other = name;
+        auto next = letters.begin();
+        for (char16_t& sign : other)
+            if (sign != u' ')
+                sign = *next++;
+        all.push_back(alphabet.stepsOf(other));
+    }
+    return all;
+}
+
+// Those of which enough letters are known.
+std::vector<Name> namesOf(const std::vector<std::u16string>& names, const Alphabet& alphabet) {
+    constexpr ptrdiff_t fewestLetters = 6;
+    std::vector<Name> all;
+    for (const std::u16string& name : names) {
+        std::vector<Step> steps = alphabet.stepsOf(name);
+        if (std::ranges::count_if(steps, [](const Step& step) { return !step.shapes.empty(); }) >=
+            fewestLetters)
+            all.push_back({std::move(steps), shuffledStepsOf(name, alphabet)});
+    }
     return all;
 }
 
@@ -272,7 +304,7 @@ bool hasNameUnderPen(const Cutout& unredacted, const Pens& pens, const std::vect
     const int height = std::min(pens.height, mostHeight);
     const double scale = double(height) / pens.height;
     const Alphabet alphabet(inkOf(unredacted, scale), wordsOfUsualSize(words, sizes), scale, height);
-    const std::vector<std::vector<Step>> wanted = stepsOf(names, alphabet);
+    const std::vector<Name> wanted = namesOf(names, alphabet);
     for (const double size : sizes.all) {
         const double own = scale * sizes.all[0] / size;
         const Pixels unread = unreadInkOf(unredacted, words, own, height / 4);
@@ -280,9 +312,7 @@ bool hasNameUnderPen(const Cutout& unredacted, const Pens& pens, const std::vect
             RECT around = scaled(signature, own);
             InflateRect(&around, 5 * height, height / 2);
             PennedPlace place(unread.part(around), alphabet);
-            if (std::ranges::any_of(wanted, [&](const std::vector<Step>& name) {
-                    return place.likenessOf(name) >= PennedPlace::enough;
-                }))
+            if (std::ranges::any_of(wanted, [&](const Name& name) { return place.has(name); }))
                 return true;
         }
     }

@@ -509,6 +509,16 @@ TEST(UnreadWords, AreThoseOfANameWhoseOtherWordStandsBesideAPen) {
     EXPECT_TRUE(hasHalf(u"SamuellBrvnd", below, {6, 10}));
     EXPECT_FALSE(hasHalf(u"SamvellBrand", below)) << "surely read";
     EXPECT_FALSE(hasHalf(u"Firebrand", below, {3, 7}));
+    EXPECT_TRUE(hasHalf(u"xqvzkBrand", below, {0, 5}));
+    EXPECT_FALSE(hasHalf(u"xqvzkGrant", below, {0, 5}));
+}
+
+// The pen may have written that word, but then it has written the other one, too.
+TEST(UnreadWords, AreThoseBesideAWordThatMustGoByItselfThoughAPenIsOnBoth) {
+    const TextRef text = readingOf(u"Samuel");
+    const std::vector<RECT> pen{{0, 0, 1500, 400}};
+    EXPECT_TRUE(LLEHasHalfOfAName({u"Samuel Brand", u"Samuel"}, *text, pen));
+    EXPECT_FALSE(LLEHasHalfOfAName({u"Samuel Brand"}, *text, pen));
 }
 
 // A pen as dark as the print goes up and down through a name that is smaller than most of the text.
@@ -521,14 +531,19 @@ TEST(UnreadWords, AreThoseOfANameWhoseLettersStandInTheirOrderUnderAPen) {
     }
     page.text({800, 2900, 9000, 3200}, u"Samuel Manton", {12});
     const TextRef read = KernelReadPage(scans::jobFor(scans::scanOf(text)), [](int) { return true; }).text;
-    const auto picture = scans::painted(*scans::scanOf(page), [](int x, int y, int grey) {
-        const double line = 360 + 110 * std::abs(std::fmod(x / 26.0, 2) - 1);
-        return x > 100 && x < 420 && std::abs(y - line) < 18 ? 20 : grey;
-    });
-    const auto has = [&](const std::u16string& name) { return LLEHasNameUnderPen({name}, *read, *picture); };
-    EXPECT_TRUE(has(u"Samuel Manton"));
-    EXPECT_FALSE(has(u"Daniel Norton"));
-    EXPECT_FALSE(has(u"Notnam Leumas"));
+    for (const int thickness : {18, 28}) {
+        SCOPED_TRACE(thickness);
+        const auto picture = scans::painted(*scans::scanOf(page), [&](int x, int y, int grey) {
+            const double line = 360 + 110 * std::abs(std::fmod(x / 26.0, 2) - 1);
+            return x > 100 && x < 420 && std::abs(y - line) < thickness ? 20 : grey;
+        });
+        const auto has = [&](const std::u16string& name) {
+            return LLEHasNameUnderPen({name}, *read, *picture);
+        };
+        EXPECT_TRUE(has(u"Samuel Manton"));
+        EXPECT_FALSE(has(u"Daniel Norton"));
+        EXPECT_FALSE(has(u"Notnam Leumas"));
+    }
 }
 
 // A ring around a word spoils a letter or two.
