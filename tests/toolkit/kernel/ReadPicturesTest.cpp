@@ -360,6 +360,25 @@ TEST(ReadPictures, SuchASearchFindsNoLettersInDrawings) {
         EXPECT_TRUE(KernelFindUnreadLetters(*scanOf(draft, place, drawing), {read}).touched.empty());
 }
 
+// Many languages have no dictionary here, and the library is less sure of a word that it doesn't know.
+TEST(ReadPictures, ALargeUnknownWordIsATitleWhereItsLettersAreSure) {
+    const auto isKept = [](float word, float letter) {
+        std::vector<reading::Element> page(2);
+        for (const int height : {100, 100, 300}) {
+            reading::Line line{.isMeasured = true};
+            line.words.push_back({.confidence = word});
+            for (const char16_t unit : std::u16string_view(u"Programm"))
+                line.words[0].letters.push_back({unit, letter, {0, 0, 100, height}});
+            page[height > 100].lines.push_back(line);
+        }
+        reading::dropScrawls(page, [](const std::u16string&) { return false; });
+        return page.size() == 2;
+    };
+    EXPECT_TRUE(isKept(65, 96));
+    EXPECT_FALSE(isKept(43, 96));
+    EXPECT_FALSE(isKept(65, 70));
+}
+
 TEST(ReadPictures, SuchASearchReadsTheNameUnderAPalerPen) {
     PageDraft draft({10000, 4000});
     draft.text({800, 500, 9000, 800}, u"We shall repair the boat on Monday, and mend the sail.", {12});

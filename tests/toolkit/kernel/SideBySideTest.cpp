@@ -1,8 +1,11 @@
 #include "toolkit/kernel/reading/SideBySide.h"
 
+#include "platform/core/Text.h"
+#include "tests/Fixture.h"
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/reading/Cutout.h"
 #include "toolkit/kernel/reading/SheetLines.h"
+#include "toolkit/store/PictureFile.h"
 
 #include <random>
 
@@ -377,6 +380,17 @@ TEST(SideBySide, PriceListsBesideEachOtherAreReadOneByOne) {
         EXPECT_TRUE(
             isIn(sheet.fromPage(RECT{lists[i].left, 4000, lists[i].left + 2900, 4300}), parts[i + 1].place));
     }
+}
+
+// As the notes beside a text do, entries of two lists begin on one line now and then.
+TEST(SideBySide, AListIsNotCutWhereOthersHaveLevelEntries) {
+    const auto scan =
+        store::loadPicture(platform::fromUtf8(fixturePath("toolkit/kernel/pictures/price-lists.png")));
+    const Pixels ink = scan->blackWhite()->pixels();
+    const std::vector<Part> parts = partsOf(ink, scan->xDpi);
+    EXPECT_GT(parts.size(), 2u);
+    for (const RECT& piece : blobsOf(ink))
+        ASSERT_TRUE(liesInOnePart(piece, parts)) << piece.left << " " << piece.top;
 }
 
 // The white below it is no place to part a page.

@@ -163,6 +163,8 @@ private:
         std::u16string second = number.text(), first = word.text();
         RECT figures = place;
         if (first.ends_with(u'%') && second.ends_with(u'%')) { // whose rings may stand apart
+            if (second.size() <= first.size())
+                return false;
             first.pop_back();
             second.pop_back();
             figures.right = borderAt(word.letters.back().box.left, place, cutout.ink);

@@ -103,6 +103,16 @@ bool saysSomething(const Line& line, const KnownWord& isKnown, size_t shortestWo
     return 2 * size_t(std::ranges::count_if(line.words, isSaid)) >= line.words.size();
 }
 
+// A word that no dictionary has, or whose language has none, is doubtful even where each letter is sure. Of
+// scrawls the library is less sure.
+bool hasSureLetters(const Word& word) {
+    constexpr size_t longWord = 4;
+    constexpr float sureLetter = 90, leastConfidence = 55;
+    return word.letters.size() >= longWord && word.confidence >= leastConfidence &&
+           std::ranges::all_of(word.letters,
+                               [](const Letter& letter) { return letter.confidence >= sureLetter; });
+}
+
 // A pen goes up and down without leaving the paper. The row of a table on tinted ground is one piece, too,
 // but has far more edges.
 bool windsLikePen(const Pixels& ink, const RECT& piece) {
@@ -248,7 +258,8 @@ void dropScrawls(std::vector<Element>& elements, const KnownWord& isKnown) {
             heights.insert(heights.end(), line.words.size(), heightOf(line.place()));
     const int usual = median(std::move(heights));
     const auto saysNothing = [&](const Line& line) {
-        return line.words.size() <= mostWords && !saysSomething(line, isKnown, 1, 0);
+        return line.words.size() <= mostWords && !std::ranges::all_of(line.words, hasSureLetters) &&
+               !saysSomething(line, isKnown, 1, 0);
     };
     std::vector<RECT> scrawls;
     for (const Element& element : elements)

@@ -47,7 +47,8 @@ public:
                                  : Part::Kind::List});
         } else {
             LONG from = top;
-            for (const LONG to : relation == Relation::Texts ? endsOfItems(strip) : std::vector{bottom}) {
+            for (const LONG to :
+                 relation == Relation::Texts ? endsOfItems(strip, region) : std::vector{bottom}) {
                 partInner({region.left, from, (left + right) / 2, to});
                 partInner({(left + right) / 2, from, region.right, to});
                 from = to;
@@ -466,8 +467,10 @@ private:
         return IsRectEmpty(&box) ? boxOf(right, left) : box;
     }
 
-    // Notes at the side of a text follow the paragraph beside which they begin.
-    std::vector<LONG> endsOfItems(const Strip& strip) const {
+    // Notes at the side of a text follow the paragraph beside which they begin. No other column may be cut
+    // there.
+    std::vector<LONG> endsOfItems(const Strip& strip, const RECT& region) const {
+        const std::vector<bool> cuts = cutsIn(region);
         const bool leftIsFewer = strip.left.size() < strip.right.size();
         const Pieces &notes = leftIsFewer ? strip.left : strip.right,
                      &text = leftIsFewer ? strip.right : strip.left;
@@ -479,9 +482,11 @@ private:
             const auto first = std::ranges::lower_bound(text, top - height, {}, topOf);
             if ((!areSingle && top - above < 3 * height) || first == text.begin() || first == text.end())
                 continue;
-            const LONG textAbove = std::prev(first)->box.bottom, textTop = first->box.top;
-            if (std::abs(textTop - top) < height && (areSingle || standApart(*std::prev(first), *first)))
-                ends.push_back((std::min(top, textTop) + std::max(above, textAbove)) / 2);
+            const LONG textAbove = std::prev(first)->box.bottom, textTop = first->box.top,
+                       end = (std::min(top, textTop) + std::max(above, textAbove)) / 2;
+            if (std::abs(textTop - top) < height && !cuts[size_t(end)] &&
+                (areSingle || standApart(*std::prev(first), *first)))
+                ends.push_back(end);
         }
         ends.push_back(strip.place.bottom);
         return ends;
