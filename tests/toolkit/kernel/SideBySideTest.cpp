@@ -382,12 +382,24 @@ TEST(SideBySide, PriceListsBesideEachOtherAreReadOneByOne) {
     }
 }
 
+Pixels inkOfFixture(const std::string& name) {
+    return store::loadPicture(platform::fromUtf8(fixturePath("toolkit/kernel/pictures/" + name)))
+        ->blackWhite()
+        ->pixels();
+}
+
+// In capitals, half as high again as those of the text.
+TEST(SideBySide, ASmallTitleBesideTheSenderIsReadApart) {
+    const std::vector<Part> parts = partsOf(inkOfFixture("invoice-head.png"), 300);
+    const RECT title{1777, 323, 2171, 369};
+    EXPECT_TRUE(liesInOnePart(title, parts));
+    EXPECT_FALSE(areInOnePart(parts, title, 360)) << "with the sender's address";
+}
+
 // As the notes beside a text do, entries of two lists begin on one line now and then.
 TEST(SideBySide, AListIsNotCutWhereOthersHaveLevelEntries) {
-    const auto scan =
-        store::loadPicture(platform::fromUtf8(fixturePath("toolkit/kernel/pictures/price-lists.png")));
-    const Pixels ink = scan->blackWhite()->pixels();
-    const std::vector<Part> parts = partsOf(ink, scan->xDpi);
+    const Pixels ink = inkOfFixture("price-lists.png");
+    const std::vector<Part> parts = partsOf(ink, 300);
     EXPECT_GT(parts.size(), 2u);
     for (const RECT& piece : blobsOf(ink))
         ASSERT_TRUE(liesInOnePart(piece, parts)) << piece.left << " " << piece.top;

@@ -34,7 +34,7 @@ public:
     SheetLines(const Pixels& ink, int dpi);
 
     // Letters that reach below the line would make a word of the text seem large.
-    bool isTitle(const Piece& piece) const { return 5 * (piece.base - piece.box.top) > 11 * height; }
+    bool isTitle(const Piece& piece) const { return 10 * (piece.base - piece.box.top) > 21 * height; }
     int narrowest() const { return 3 * height / 2; }
     bool isClose(const Piece& above, const Piece& below) const;
     // Unlike the lines of a paragraph.

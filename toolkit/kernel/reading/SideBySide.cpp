@@ -91,7 +91,7 @@ private:
         RECT beside{};
         for (const Piece& line : small) {
             const bool goesOn = overlapAcross(line.box, beside) && !overlapAcross(line.box, title) &&
-                                line.box.top < beside.bottom + height;
+                                line.box.top < beside.bottom + 2 * height;
             if (overlapDown(line.box, title) || goesOn)
                 beside = united(beside, line.box);
         }
