@@ -43,6 +43,7 @@ struct RedactionCheck::SecondReading {
 
 private:
     std::optional<ReadFailure> lookAgain(const Hidden& hidden, const std::function<bool(int)>& progress) {
+        const auto goesOn = [&] { return progress(100); };
         const store::PageText& text = *redacted.after;
         if (redacted.before == redacted.after && hidden.texts.empty())
             return ReadFailure::Stopped; // nobody knows any more what was marked
@@ -68,11 +69,11 @@ private:
             dropOtherWords(*shown);
             LLEDropLettersWithoutRoom(hidden.texts, {&text, shown.get()}, *picture, letters.touched);
         }
-        isUnreadable =
-            LLEHasUnreadableWords(text, shown.get(), letters, *picture, others) || hadHalfOfAName ||
-            hasHalfOfAName(shown) ||
-            (!letters.strokes.empty() && LLEHasNameUnderPen(hidden.texts, text, mended ? *mended : *picture));
-        return ReadFailure::NoFailure;
+        isUnreadable = LLEHasUnreadableWords(text, shown.get(), letters, *picture, others) ||
+                       hadHalfOfAName || hasHalfOfAName(shown) ||
+                       (!letters.strokes.empty() &&
+                        LLEHasNameUnderPen(hidden.texts, text, mended ? *mended : *picture, goesOn));
+        return goesOn() ? ReadFailure::NoFailure : ReadFailure::Stopped;
     }
     void compare(const Hidden& hidden) {
         if (hidden.texts.empty())

@@ -14,15 +14,14 @@ bool isWithin(const RECT& letter, const std::vector<RECT>& places) {
         places, [&](const RECT& place) { return 2 * areaOf(common(place, letter)) > areaOf(letter); });
 }
 
-Cutout unredactedPrintOn(const Cutout& page) {
-    const Cutout printed = page.withDarkPrint();
-    return printed.without(RuleLines(printed.grey, printed.ink, printed.dpi).mask)
-        .without(blackBarsOn(printed.grey, printed.dpi));
+Cutout withoutRules(const Cutout& printed) {
+    return printed.without(RuleLines(printed.grey, printed.ink, printed.dpi).mask);
 }
 
 // Coloured pens are paler than print where colours are pale.
 std::vector<RECT> lettersUnderColouredPens(const store::Picture& picture) {
-    const Cutout pale = unredactedPrintOn(Cutout(picture, Cutout::Colours::Pale));
+    const Cutout printed = Cutout(picture, Cutout::Colours::Pale).withDarkPrint(),
+                 pale = withoutRules(printed).without(blackBarsOn(printed.grey, printed.dpi));
     return DarkerPrint(pale, Pens(pale), true).letters;
 }
 
@@ -30,8 +29,7 @@ std::vector<RECT> lettersUnderColouredPens(const store::Picture& picture) {
 
 UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::vector<RECT>& words,
                                       const std::vector<RECT>& guesses) {
-    const Cutout page(picture), printed = page.withDarkPrint();
-    const Cutout sheet = printed.without(RuleLines(printed.grey, printed.ink, printed.dpi).mask);
+    const Cutout page(picture), printed = page.withDarkPrint(), sheet = withoutRules(printed);
     OpticalReader::Block text{OpticalReader::Block::Kind::Text, sheet.frame, {Line{}}};
     const auto fromPage = [&](std::vector<RECT> places) {
         for (RECT& place : places) {
@@ -67,10 +65,13 @@ UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::
 }
 
 bool KernelHasNameUnderPen(const store::Picture& picture, std::vector<ReadWord> words,
-                           const std::vector<std::u16string>& names) {
-    const Cutout page = unredactedPrintOn(Cutout(picture));
+                           const std::vector<std::u16string>& names, const std::function<bool()>& goesOn) {
+    const Cutout printed = Cutout(picture).withDarkPrint();
+    const std::vector<RECT> redacted = blackBarsOn(printed.grey, printed.dpi);
+    const Pens pens(withoutRules(printed).without(redacted));
     for (ReadWord& word : words)
         for (RECT& place : word.places)
-            place = page.fromPage(place);
-    return hasNameUnderPen(page, Pens(page), words, names);
+            place = printed.fromPage(place);
+    // With the rules: flat strokes of a pen look like them and would take the letters away.
+    return hasNameUnderPen(printed.without(redacted), pens, words, names, goesOn);
 }

@@ -3,6 +3,7 @@
 
 #include "toolkit/store/Picture.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -24,6 +25,6 @@ struct ReadWord {
     std::vector<RECT> places; // of each, in twips of the page
 };
 // Whether one of the names stands under a pen, all of it. What letters look like is learned from the words
-// that were surely read. For any thread; throws std::bad_alloc.
+// that were surely read. For any thread; throws std::bad_alloc. Stops, without one, when `goesOn` says no.
 bool KernelHasNameUnderPen(const store::Picture& picture, std::vector<ReadWord> words,
-                           const std::vector<std::u16string>& names);
+                           const std::vector<std::u16string>& names, const std::function<bool()>& goesOn);

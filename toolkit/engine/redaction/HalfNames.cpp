@@ -38,29 +38,52 @@ public:
     bool has(const std::u16string& name) const {
         const std::vector<std::u16string> parts = partsOf(name);
         for (size_t i = 1; i < parts.size(); ++i)
-            if (areJoined(parts[i - 1], parts[i]) || isHalf(parts[i - 1], parts[i], true) ||
-                isHalf(parts[i], parts[i - 1], false))
+            if (areJoined(parts[i - 1], parts[i]) || isHalf({parts[i - 1], parts[i], true}) ||
+                isHalf({parts[i], parts[i - 1], false}))
                 return true;
-        return false;
+        return std::ranges::any_of(parts, [&](const std::u16string& part) { return isHalfHidden(part); });
     }
 
 private:
+    struct Half {
+        std::u16string seen, other;
+        bool isBehind; // the other
+        bool isEndOfWord = false;
+
+        RECT placeOfOther(const RECT& place) const { // beside what is seen there
+            const int width = widthOf(place) * int(other.size()) / int(seen.size());
+            return {isBehind ? place.right : place.left - width, place.top,
+                    isBehind ? place.right + width : place.left, place.bottom};
+        }
+    };
+
     static bool isSame(const PageWord& word, const std::u16string& folded) {
         return LLEFoldForRedaction(word.key()) == folded;
     }
 
-    bool isHalf(const std::u16string& seen, const std::u16string& other, bool isBehind) const {
-        if (seen.size() < leastLetters || other.size() < leastLetters || !platform::isLetter(other.front()))
+    // "meister" of "Hoffmeister".
+    bool isHalfHidden(const std::u16string& part) const {
+        constexpr size_t fewestSeen = 4;
+        for (size_t at = leastLetters; at + leastLetters <= part.size(); ++at) {
+            const std::u16string begin = part.substr(0, at), end = part.substr(at);
+            if ((begin.size() >= fewestSeen && isHalf({begin, end, true})) ||
+                (end.size() >= fewestSeen && isHalf({end, begin, false, true})))
+                return true;
+        }
+        return false;
+    }
+
+    bool isHalf(const Half& half) const {
+        if (std::min(half.seen.size(), half.other.size()) < leastLetters ||
+            !platform::isLetter(half.other.front()))
             return false;
         return std::ranges::any_of(words, [&](const PageWord& word) {
-            if (!isSame(word, seen) || !platform::isCapital(word.key().front()))
+            if (!isSame(word, half.seen) || platform::isCapital(word.key().front()) == half.isEndOfWord)
                 return false;
-            const RECT place = placeOf(word.letters);
-            const int width = widthOf(place) * int(other.size()) / int(seen.size());
-            const RECT beside{isBehind ? place.right : place.left - width, place.top,
-                              isBehind ? place.right + width : place.left, place.bottom};
-            return hasMisread(beside, other) || (isPenned(beside) && (isListed(seen) || !isWritten(place)) &&
-                                                 !hasOtherWord(beside, other));
+            const RECT place = placeOf(word.letters), beside = half.placeOfOther(place);
+            return hasMisread(beside, half.other) ||
+                   (isPenned(beside) && (isListed(half.seen) || !isWritten(place)) &&
+                    !hasOtherWord(beside, half));
         });
     }
 
@@ -91,8 +114,14 @@ private:
         return std::ranges::find(listed, folded) != listed.end();
     }
 
+    // Also where reading has taken a stroke for a part of a letter.
     bool isPenned(const RECT& place) const {
-        return std::ranges::any_of(strokes, [&](const RECT& pen) { return platform::overlap(pen, place); });
+        const auto touches = [&](const RECT& pen) { return platform::overlap(pen, place); };
+        return std::ranges::any_of(strokes, touches) || std::ranges::any_of(words, [&](const PageWord& word) {
+                   return std::ranges::any_of(word.letters, [&](const LLELetter& letter) {
+                       return heightOf(letter.place) > 2 * heightOf(place) && touches(letter.place);
+                   });
+               });
     }
 
     // Whether a pen, rather than touching what was read, may have written it.
@@ -119,12 +148,15 @@ private:
         });
     }
 
-    // One that makes sense there, or the name's own.
-    bool hasOtherWord(const RECT& place, const std::u16string& own) const {
+    // The name's own, or the next one that makes sense. After a gap it may be the end of the name: "Nora
+    // life" of "Nora Radcliffe".
+    bool hasOtherWord(const RECT& place, const Half& half) const {
         return std::ranges::any_of(words, [&](const PageWord& word) {
-            return standsAt(word, place) &&
-                   (isSame(word, own) ||
-                    (isSurelyRead(word.letters) && dictionaries.isListed(word.key(), word.language())));
+            const RECT own = placeOf(word.letters);
+            const int gap = half.isBehind ? own.left - place.left : place.right - own.right;
+            return standsAt(word, place) && (isSame(word, half.other) ||
+                                             (2 * gap < 3 * heightOf(place) && isSurelyRead(word.letters) &&
+                                              dictionaries.isListed(word.key(), word.language())));
         });
     }
 
@@ -141,7 +173,7 @@ private:
 using namespace engine;
 
 bool LLEHasNameUnderPen(const std::vector<std::u16string>& names, const PageText& text,
-                        const Picture& picture) {
+                        const Picture& picture, const std::function<bool()>& goesOn) {
     const PageTree tree(text);
     std::vector<ReadWord> read;
     for (const PageWord& word : wordsOf(tree)) {
@@ -154,7 +186,7 @@ bool LLEHasNameUnderPen(const std::vector<std::u16string>& names, const PageText
                 read.back().places.push_back(letter.place);
             }
     }
-    return !names.empty() && KernelHasNameUnderPen(picture, std::move(read), names);
+    return !names.empty() && KernelHasNameUnderPen(picture, std::move(read), names, goesOn);
 }
 
 bool LLEHasHalfOfAName(const std::vector<std::u16string>& names, const PageText& text,

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <bit>
 #include <optional>
+#include <utility>
 
 namespace reading {
 
@@ -52,18 +53,20 @@ struct LetterShape {
     int baselineAt(POINT corner) const { return int(corner.y) + int(size.cy) - below; }
 
     struct Flaws {   // numbers of pixels
-        int lost;    // ink that isn't there
+        int lost;    // ink that isn't there, nor beside it: edges differ from letter to letter
         int covered; // paper that isn't blank
     };
     // Nothing where there are more of either.
     std::optional<Flaws> flawsAt(const InkRows& page, POINT corner, Flaws most) const {
         Flaws flaws{};
+        uint64_t above = page.from(corner.x, corner.y - 1), row = page.from(corner.x, corner.y);
         for (int y = 0; y < size.cy; ++y) {
-            const uint64_t row = page.from(corner.x, corner.y + y);
-            flaws.lost += std::popcount(ink[size_t(y)] & ~row);
+            const uint64_t next = page.from(corner.x, corner.y + y + 1);
+            flaws.lost += std::popcount(ink[size_t(y)] & ~(above | row | row << 1 | row >> 1 | next));
             flaws.covered += std::popcount(paper[size_t(y)] & row);
             if (flaws.lost > most.lost || flaws.covered > most.covered)
                 return {};
+            above = std::exchange(row, next);
         }
         return flaws;
     }

@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/Logos.h"
 
+#include "toolkit/kernel/reading/Groups.h"
 #include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/Measure.h"
 
@@ -11,28 +12,6 @@ namespace {
 int smallestLogo(int dpi) { return dpi / 5; }
 
 int longerSideOf(const RECT& piece) { return std::max(widthOf(piece), heightOf(piece)); }
-
-// Joins the pieces that lie no further apart than `reach` says of the two.
-template <class Reach>
-std::vector<RECT> groupsOf(std::vector<RECT> pieces, Reach reach) {
-    std::vector<RECT> groups;
-    while (!pieces.empty()) {
-        std::vector<RECT> members{pieces.back()};
-        pieces.pop_back();
-        for (size_t i = 0; i < members.size(); ++i) {
-            const auto joins = [&](const RECT& piece) {
-                return areaOf(common(grown(members[i], reach(members[i], piece)), piece)) > 0;
-            };
-            const auto joined = std::partition(pieces.begin(), pieces.end(), std::not_fn(joins));
-            members.insert(members.end(), joined, pieces.end());
-            pieces.erase(joined, pieces.end());
-        }
-        groups.push_back(members[0]);
-        for (const RECT& member : members)
-            groups.back() = united(groups.back(), member);
-    }
-    return groups;
-}
 
 void keepLogos(std::vector<RECT>& groups, const Cutout& sheet) {
     const RECT inner = grown(sheet.frame, sheet.isWholePage ? -sheet.dpi / 10 : 0);

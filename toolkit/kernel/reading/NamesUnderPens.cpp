@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/NamesUnderPens.h"
 
+#include "toolkit/kernel/reading/Groups.h"
 #include "toolkit/kernel/reading/LetterShapes.h"
 #include "toolkit/kernel/reading/Measure.h"
 
@@ -174,8 +175,8 @@ private:
 
     // Under a thick pen little paper is left to see, but all the ink of a letter is there.
     float likenessAt(POINT corner, const LetterShape& shape) const {
-        const auto flaws = shape.flawsAt(ink, corner, {3 * shape.inked / 20, shape.blank});
-        return flaws ? float(shape.likeness(*flaws, {0.85, 0.95}, {0.2, 0.9})) : absent;
+        const auto flaws = shape.flawsAt(ink, corner, {shape.inked / 50, shape.blank});
+        return flaws ? float(shape.likeness(*flaws, {0.98, 1}, {0.2, 0.9})) : absent;
     }
 
     void find(const Step& letter) {
@@ -293,10 +294,21 @@ Pixels unreadInkOf(const Cutout& sheet, const std::vector<ReadWord>& words, doub
     return inkOf(sheet, scale).whitened(read);
 }
 
+// Where the print is that a signature has run through. Its parts may stand apart, and one name below them
+// all.
+std::vector<RECT> placesAround(const std::vector<RECT>& signatures, double scale, int height) {
+    std::vector<RECT> places;
+    for (const RECT& signature : signatures) {
+        places.push_back(scaled(signature, scale));
+        InflateRect(&places.back(), 5 * height, 2 * height);
+    }
+    return groupsOf(std::move(places), [](const RECT&, const RECT&) { return 0; });
+}
+
 } // namespace
 
 bool hasNameUnderPen(const Cutout& unredacted, const Pens& pens, const std::vector<ReadWord>& words,
-                     const std::vector<std::u16string>& names) {
+                     const std::vector<std::u16string>& names, const std::function<bool()>& goesOn) {
     constexpr int mostHeight = 20; // tells letters apart
     const PrintSizes sizes(words);
     if (pens.signatures.empty() || sizes.all.empty())
@@ -308,12 +320,13 @@ bool hasNameUnderPen(const Cutout& unredacted, const Pens& pens, const std::vect
     for (const double size : sizes.all) {
         const double own = scale * sizes.all[0] / size;
         const Pixels unread = unreadInkOf(unredacted, words, own, height / 4);
-        for (const RECT& signature : pens.signatures) {
-            RECT around = scaled(signature, own);
-            InflateRect(&around, 5 * height, height / 2);
+        for (const RECT& around : placesAround(pens.signatures, own, height)) {
             PennedPlace place(unread.part(around), alphabet);
-            if (std::ranges::any_of(wanted, [&](const Name& name) { return place.has(name); }))
-                return true;
+            for (const Name& name : wanted)
+                if (!goesOn())
+                    return false;
+                else if (place.has(name))
+                    return true;
         }
     }
     return false;

@@ -8,8 +8,8 @@
 namespace reading {
 
 // Whether one of the names still stands there. The words, from which the letters' shapes are learned, have
-// places in pixels.
+// places in pixels. Long lists take seconds, so it asks whether to go on.
 bool hasNameUnderPen(const Cutout& unredacted, const Pens& pens, const std::vector<ReadWord>& words,
-                     const std::vector<std::u16string>& names);
+                     const std::vector<std::u16string>& names, const std::function<bool()>& goesOn);
 
 } // namespace reading

@@ -26,12 +26,12 @@ struct Match {
 };
 
 Match matchAt(const InkRows& page, POINT corner, const LetterShape& shape) {
-    const auto flaws = shape.flawsAt(page, corner, {shape.inked / 10, 2 * shape.blank / 5});
+    const auto flaws = shape.flawsAt(page, corner, {3 * shape.inked / 100, 2 * shape.blank / 5});
     if (!flaws)
         return {};
     return {{corner.x, corner.y, corner.x + shape.size.cx, corner.y + shape.size.cy},
             shape.baselineAt(corner),
-            shape.likeness(*flaws, {0.88, 0.96}, {0.6, 0.95}),
+            shape.likeness(*flaws, {0.97, 1}, {0.6, 0.95}),
             goOn(shape.top, page.from(corner.x, corner.y)) ||
                 goOn(shape.foot, page.from(corner.x, corner.y + shape.size.cy - 1))};
 }

@@ -321,6 +321,15 @@ TextRef readingOf(const std::u16string& text) {
     return std::make_shared<PageText>(PageText{.size = {9000, 900}, .body = body});
 }
 
+TextRef readingInEnglish(const std::u16string& text) {
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(readingOf(text)), ids};
+    editor.changeLetters({0, int(text.size())}, [](LLELetter& letter) {
+        letter.format = LLEFormatNumber({.character = {.language = 0}});
+    });
+    return editor.tree().root();
+}
+
 TextRef readingWithGuess(const std::u16string& text, LLERange guess) {
     engine::NodeIds ids;
     engine::PageEditor editor{engine::PageTree(readingOf(text)), ids};
@@ -486,10 +495,7 @@ TEST(UnreadWords, AreLettersOnOneBaselineThoughNothingElseIs) {
 TEST(UnreadWords, AreThoseOfANameWhoseOtherWordStandsBesideAPen) {
     const auto hasHalf = [](const std::u16string& text, const RECT& pen, LLERange doubtful = {0, 0}) {
         engine::NodeIds ids;
-        engine::PageEditor editor{engine::PageTree(readingOf(text)), ids};
-        editor.changeLetters({0, int(text.size())}, [](LLELetter& letter) {
-            letter.format = LLEFormatNumber({.character = {.language = 0}}); // English
-        });
+        engine::PageEditor editor{engine::PageTree(readingInEnglish(text)), ids};
         editor.changeLetters(doubtful, [](LLELetter& letter) { letter.confidence = 90; });
         return LLEHasHalfOfAName({u"Orr", u"Samuel Brand"}, *editor.tree().root(), {pen});
     };
@@ -513,6 +519,32 @@ TEST(UnreadWords, AreThoseOfANameWhoseOtherWordStandsBesideAPen) {
     EXPECT_FALSE(hasHalf(u"xqvzkGrant", below, {0, 5}));
 }
 
+TEST(UnreadWords, AreThoseOfAWordOfWhichAPenHidesABeginningOrAnEnd) {
+    const auto hasHalf = [](const std::u16string& text, const RECT& pen) {
+        return LLEHasHalfOfAName({u"Mary Westbourne"}, *readingInEnglish(text), {pen});
+    };
+    const RECT first{50, 0, 90, 400}, fifth{520, 0, 590, 400};
+    EXPECT_TRUE(hasHalf(u"bourne", first));
+    EXPECT_FALSE(hasHalf(u"bourne", fifth));
+    EXPECT_FALSE(hasHalf(u"Bourne", first)) << "another name";
+    EXPECT_TRUE(hasHalf(u"West", fifth));
+    EXPECT_FALSE(hasHalf(u"the bourne", {420, 0, 490, 400}));
+    EXPECT_TRUE(hasHalf(u"Mary    born", fifth));
+    EXPECT_FALSE(hasHalf(u"Mary born", fifth));
+}
+
+TEST(UnreadWords, AreThoseInWhichAStrokeWasReadAsAPartOfALetter) {
+    const auto hasHalf = [](int top) {
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(readingOf(u"Samuel Life")), ids};
+        editor.changeLetters({7, 11}, [](LLELetter& letter) { letter.confidence = 90; });
+        editor.changeLetters({7, 8}, [&](LLELetter& letter) { letter.place.top = top; });
+        return LLEHasHalfOfAName({u"Samuel Brand"}, *editor.tree().root(), {{5000, 0, 5100, 100}});
+    };
+    EXPECT_TRUE(hasHalf(-200));
+    EXPECT_FALSE(hasHalf(80));
+}
+
 // The pen may have written that word, but then it has written the other one, too.
 TEST(UnreadWords, AreThoseBesideAWordThatMustGoByItselfThoughAPenIsOnBoth) {
     const TextRef text = readingOf(u"Samuel");
@@ -531,14 +563,27 @@ TEST(UnreadWords, AreThoseOfANameWhoseLettersStandInTheirOrderUnderAPen) {
     }
     page.text({800, 2900, 9000, 3200}, u"Samuel Manton", {12});
     const TextRef read = KernelReadPage(scans::jobFor(scans::scanOf(text)), [](int) { return true; }).text;
-    for (const int thickness : {18, 28}) {
-        SCOPED_TRACE(thickness);
-        const auto picture = scans::painted(*scans::scanOf(page), [&](int x, int y, int grey) {
-            const double line = 360 + 110 * std::abs(std::fmod(x / 26.0, 2) - 1);
-            return x > 100 && x < 420 && std::abs(y - line) < thickness ? 20 : grey;
-        });
+    const auto isOnZigzag = [](int x, int y, int thickness) {
+        const double line = 360 + 110 * std::abs(std::fmod(x / 26.0, 2) - 1);
+        return x > 100 && x < 420 && std::abs(y - line) < thickness;
+    };
+    const auto isOnStroke = [](int x, int y) { // which looks like a rule
+        return x > 95 && x < 450 && std::abs(y - 436 + x / 40) < 4;
+    };
+    const std::pair<const char*, std::function<bool(int, int)>> pens[] = {
+        {"a zigzag", [&](int x, int y) { return isOnZigzag(x, y, 18); }},
+        {"a thick zigzag", [&](int x, int y) { return isOnZigzag(x, y, 28); }},
+        {"a stroke below a signature",
+         [&](int x, int y) { return isOnStroke(x, y) || isOnZigzag(x, y + 60, 5); }},
+    };
+    for (const auto& [pen, isOnPen] : pens) {
+        SCOPED_TRACE(pen);
+        const auto picture =
+            scans::painted(*scans::scanOf(page), [&isOnPen = isOnPen](int x, int y, int grey) {
+                return isOnPen(x, y) ? 20 : grey;
+            });
         const auto has = [&](const std::u16string& name) {
-            return LLEHasNameUnderPen({name}, *read, *picture);
+            return LLEHasNameUnderPen({name}, *read, *picture, [] { return true; });
         };
         EXPECT_TRUE(has(u"Samuel Manton"));
         EXPECT_FALSE(has(u"Daniel Norton"));
@@ -574,10 +619,7 @@ TEST(UnreadWords, AreNotThoseBetweenOtherWordsWhereNoNameHasRoom) {
 TEST(UnreadWords, AreNotThoseBesideOtherWordsThatAreTooShortForTheNames) {
     const auto areKept = [](const std::u16string& text, int letters, int line = 0) {
         engine::NodeIds ids;
-        engine::PageEditor editor{engine::PageTree(readingOf(text)), ids};
-        editor.changeLetters({0, int(text.size())}, [](LLELetter& letter) {
-            letter.format = LLEFormatNumber({.character = {.language = 0}}); // English
-        });
+        engine::PageEditor editor{engine::PageTree(readingInEnglish(text)), ids};
         const LONG left = 100 * LONG(text.size() + 2), top = 100 + line;
         const RECT ink{left, top, left + 100 * letters, top + 100};
         std::vector<RECT> touched{{left + 10, top, left + 90, top + 100}};
