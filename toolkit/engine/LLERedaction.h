@@ -122,7 +122,7 @@ bool LLEHasUnreadableWords(const store::PageText& text, const store::PageText* s
 bool LLEHasHalfOfAName(const std::vector<std::u16string>& names, const store::PageText& text,
                        const std::vector<RECT>& strokes);
 // Whether a pen hides one from both readings that a person still makes out. Long lists take seconds; when
-// `goesOn` says no, it stops without one. Body: redaction/HalfNames.cpp.
+// `goesOn` says no, it stops without one. Body: redaction/NamesUnderPens.cpp.
 bool LLEHasNameUnderPen(const std::vector<std::u16string>& names, const store::PageText& text,
                         const store::Picture& picture, const std::function<bool()>& goesOn);
 // The places of words that were read, but for a letter or so, and that are no part of these names, not even a

@@ -343,7 +343,7 @@ TEST(ReadPictures, AnUnreadNameIsFoundUnderAPenByTheLettersOfOtherWords) {
 
 // The turns of a zigzag look like a "v", but for its ends, and hatching that is darker in the middle like a
 // line of letters.
-TEST(ReadPictures, SuchASearchFindsNoLettersInDrawings) {
+TEST(ReadPictures, DrawingsHoldNoUnreadLetters) {
     PageDraft draft({10000, 4000});
     draft.text({800, 500, 9000, 800}, u"We have never given seven vivid views of every valley.", {12});
     const Shade zigzag = [](double x, double y) { // of ten strokes
@@ -379,7 +379,7 @@ TEST(ReadPictures, ALargeUnknownWordIsATitleWhereItsLettersAreSure) {
     EXPECT_FALSE(isKept(65, 70));
 }
 
-TEST(ReadPictures, SuchASearchReadsTheNameUnderAPalerPen) {
+TEST(ReadPictures, ASearchThatMustMissNothingReadsTheNameUnderAPalerPen) {
     PageDraft draft({10000, 4000});
     draft.text({800, 500, 9000, 800}, u"We shall repair the boat on Monday, and mend the sail.", {12});
     draft.text({800, 2200, 9000, 2500}, u"Hal Manton", {12});

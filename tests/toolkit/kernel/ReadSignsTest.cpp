@@ -224,12 +224,10 @@ TEST(ReadSigns, ASingleBarIsADash) {
     const std::vector<uint8_t> white(size_t(10) * 40);
     const RECT upper{20, 16, 40, 19}, lower{20, 24, 40, 27};
     for (const bool isDouble : {true, false}) {
-        const std::vector<RECT> bars(isDouble ? 2 : 1, isDouble ? lower : upper);
-        std::vector<RECT> ink = bars;
-        ink.push_back(upper);
-        const RECT box = reading::united(bars[0], upper);
+        const std::vector<RECT> bars{upper, isDouble ? lower : upper};
+        const RECT box = reading::united(bars[0], bars[1]);
         reading::Line line{.words = {{.letters = {{u'=', 90, box}}, .box = box}}, .baseline = 32};
-        reading::correctSigns(line, Pixels::fromRows(white.data(), {80, 40}, 1, 10).blackened(ink), 30);
+        reading::correctSigns(line, Pixels::fromRows(white.data(), {80, 40}, 1, 10).blackened(bars), 30);
         EXPECT_EQ(line.words[0].letters[0].unit, isDouble ? u'=' : u'-');
     }
 }

@@ -275,7 +275,6 @@ TEST(SideBySide, NumbersThatHangBelowTheLineBelongToTheirRow) {
     expectOneList(draft, "hanging");
 }
 
-// Its blanks are as wide as the white between columns.
 // The head of an invoice, whose rows below are level with each other.
 TEST(SideBySide, ATitleBesideTheSenderIsReadApartOnAnyPage) {
     PageDraft draft({12000, 9000});
@@ -313,6 +312,7 @@ TEST(SideBySide, AListWhoseColumnsLeanStaysWhole) {
     }));
 }
 
+// Its blanks are as wide as the white between columns.
 TEST(SideBySide, ATitleAboveTwoListsIsNotCut) {
     for (const int size : {24, 34}) {
         PageDraft draft({12000, 9000});

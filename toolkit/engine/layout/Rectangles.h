@@ -30,6 +30,12 @@ inline bool meet(const RECT& a, const RECT& b) {
     return a.left <= b.right && b.left <= a.right && a.top <= b.bottom && b.top <= a.bottom;
 }
 
+// Whether the middle of a letter or word is as high as the line, whatever reaches out of it.
+inline bool isOnLineOf(const RECT& letter, const RECT& line) {
+    const int middle = (letter.top + letter.bottom) / 2;
+    return line.top <= middle && middle < line.bottom;
+}
+
 // How far a coordinate lies outside the half-open range; 0 inside.
 inline int distanceOutside(int value, int first, int end) {
     return std::max({first - value, value - end + 1, 0});

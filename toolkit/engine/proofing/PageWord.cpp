@@ -14,6 +14,13 @@ PageWord placed(const ParagraphPlace& place, LLERange word) {
 
 } // namespace
 
+RECT placeOf(Letters word) {
+    RECT place{};
+    for (const LLELetter& letter : word)
+        UnionRect(&place, &place, &letter.place);
+    return place;
+}
+
 std::u16string PageWord::key() const {
     const WordParts parts(spelling());
     return parts.core.empty() ? parts.before : parts.core;

@@ -1,5 +1,4 @@
-// Names of which a pen hides a part: "Samuel" and a scrawl is half of one. Also those that neither reading
-// has, although a person still makes them out.
+// Names of which a pen hides a part: "Samuel" and a scrawl is half of one.
 #include "platform/core/Unicode.h"
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/layout/Rectangles.h"
@@ -171,23 +170,6 @@ private:
 } // namespace engine
 
 using namespace engine;
-
-bool LLEHasNameUnderPen(const std::vector<std::u16string>& names, const PageText& text,
-                        const Picture& picture, const std::function<bool()>& goesOn) {
-    const PageTree tree(text);
-    std::vector<ReadWord> read;
-    for (const PageWord& word : wordsOf(tree)) {
-        if (!isSurelyRead(word.letters) || word.has(LETTER_REDACTED))
-            continue;
-        read.emplace_back();
-        for (const LLELetter& letter : word.letters)
-            if (letter.hasPlace()) {
-                read.back().signs += letter.unit;
-                read.back().places.push_back(letter.place);
-            }
-    }
-    return !names.empty() && KernelHasNameUnderPen(picture, std::move(read), names, goesOn);
-}
 
 bool LLEHasHalfOfAName(const std::vector<std::u16string>& names, const PageText& text,
                        const std::vector<RECT>& strokes) {

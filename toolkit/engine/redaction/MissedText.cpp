@@ -36,13 +36,6 @@ std::u16string keyOf(const PageTree& tree, LLERange range) {
     return key;
 }
 
-RECT placeOf(const PageTree& tree, LLERange range) {
-    RECT place{};
-    for (const LLELetter& letter : tree.letters(range))
-        UnionRect(&place, &place, &letter.place);
-    return place;
-}
-
 WordsOfPage wordsOn(const PageTree& tree) {
     WordsOfPage words;
     for (const ParagraphPlace& place : tree.paragraphs()) {
@@ -51,7 +44,7 @@ WordsOfPage wordsOn(const PageTree& tree) {
             const Letters own = lettersOf(letters, range);
             const LLERange onPage{place.start + range.start, place.start + range.end};
             if (isWordLetter(own.front().unit) && std::ranges::none_of(own, isRedacted))
-                words.push_back({keyOf(tree, onPage), onPage, placeOf(tree, onPage)});
+                words.push_back({keyOf(tree, onPage), onPage, placeOf(own)});
         }
     }
     return words;
@@ -158,10 +151,9 @@ private:
         const WordsOfPage own = wordsOfPassage(passage);
         const std::vector<LLELetter> letters = before.letters(passage);
         const auto isThere = [&](const Word& word) {
-            const int y = (word.place.top + word.place.bottom) / 2, gap = heightOf(word.place) / 4;
+            const int gap = heightOf(word.place) / 4;
             return std::ranges::any_of(letters, [&](const LLELetter& letter) {
-                return letter.place.top <= y && y < letter.place.bottom &&
-                       letter.place.left < word.place.right + gap &&
+                return isOnLineOf(word.place, letter.place) && letter.place.left < word.place.right + gap &&
                        word.place.left - gap < letter.place.right;
             });
         };
@@ -189,7 +181,7 @@ private:
         const size_t expected = found.size() - known.size();
         std::erase_if(found, [&](LLERange shown) {
             return std::ranges::any_of(known, [&](LLERange range) {
-                return platform::overlap(placeOf(left, range), placeOf(seen, shown));
+                return platform::overlap(placeOf(left.letters(range)), placeOf(seen.letters(shown)));
             });
         });
         return found.size() > expected && inDoubt == InDoubt::None ? std::vector<LLERange>() : found;

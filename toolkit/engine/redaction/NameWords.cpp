@@ -49,11 +49,4 @@ bool isSurelyRead(Letters word) {
     return std::ssize(word) > 2 && std::ssize(word) >= 3 * countDoubtful(word);
 }
 
-RECT placeOf(Letters word) {
-    RECT place{};
-    for (const LLELetter& letter : word)
-        UnionRect(&place, &place, &letter.place);
-    return place;
-}
-
 } // namespace engine

@@ -17,6 +17,4 @@ bool areAlike(const std::u16string& one, const std::u16string& other);
 ptrdiff_t countDoubtful(Letters word);
 bool isSurelyRead(Letters word); // but for a third of its letters
 
-RECT placeOf(Letters word);
-
 } // namespace engine

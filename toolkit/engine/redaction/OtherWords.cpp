@@ -36,8 +36,7 @@ bool hasRoom(size_t width, size_t letters, const Print& print) {
 
 // Empty unless they stand on one line.
 RECT gapBetween(const RECT& word, const RECT& next) {
-    const int middle = (next.top + next.bottom) / 2;
-    if (next.left <= word.right || middle < word.top || middle >= word.bottom)
+    if (next.left <= word.right || !isOnLineOf(next, word))
         return {};
     return {word.right, std::min(word.top, next.top), next.left, std::max(word.bottom, next.bottom)};
 }
@@ -48,11 +47,6 @@ bool isPieceOf(const std::u16string& name, const std::u16string& read) {
         if (areAlike(name.substr(i, read.size()), read))
             return true;
     return areAlike(name, read);
-}
-
-bool isOnLine(const RECT& letter, const RECT& word) {
-    const int middle = (letter.top + letter.bottom) / 2;
-    return word.top <= middle && middle < word.bottom;
 }
 
 struct OtherWord {
@@ -79,7 +73,7 @@ std::vector<OtherWord> otherWordsBeside(const std::vector<RECT>& letters, const 
             if (word.language() != LANGUAGE_NONE) // else it is that of the page
                 language = word.language();
             const RECT place = placeOf(word.letters);
-            const auto isBeside = [&](const RECT& letter) { return isOnLine(letter, place); };
+            const auto isBeside = [&](const RECT& letter) { return isOnLineOf(letter, place); };
             if (std::ranges::any_of(letters, isBeside) && isOther(word))
                 words.push_back({place, word.letters.size()});
         }
@@ -99,7 +93,7 @@ public:
         std::vector<RECT> line;
         Print print{};
         for (const OtherWord& word : words)
-            if (isOnLine(letter, word.place)) {
+            if (isOnLineOf(letter, word.place)) {
                 line.push_back(picture.inPixels(word.place));
                 print.letters += word.letters;
                 print.width += size_t(widthOf(line.back()));

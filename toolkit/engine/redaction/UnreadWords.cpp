@@ -23,11 +23,6 @@ struct PrintedWord {
 // How much doubt there is about a word. Rare names in clear print are read rightly, with some.
 constexpr int someDoubt = 12, muchDoubt = 40;
 
-bool isOnLineOf(const RECT& letter, const RECT& line) {
-    const int y = (letter.top + letter.bottom) / 2;
-    return line.top <= y && y < line.bottom;
-}
-
 // The letters' own. What a person has typed or confirmed is right.
 int averageDoubt(Letters word) {
     ptrdiff_t doubt = 0;

@@ -117,6 +117,24 @@ std::vector<CutoutReader::Block> CutoutReader::recognise(const Cutout& cutout, L
     return blocks;
 }
 
+// Returns how many letters were left over.
+size_t CutoutReader::addLinesOf(const Cutout& upright, Layout layout, std::vector<Line>& lines) {
+    const std::vector<Leader> leaders = leadersOf(upright);
+    const Cutout seen = withoutLeaders(upright, leaders);
+    const std::vector<Box> boxes = boxesOf(seen, boxWidth);
+    const Cutout letters = withoutBoxes(seen, boxes);
+    std::vector<Block> blocks = recognise(letters, layout);
+    const size_t leftOver = lettersLeftOver(blocks, letters).size();
+    partJoinedSums(blocks, letters.ink);
+    insertBoxes(blocks, boxes, seen.dpi);
+    for (Block& block : blocks) {
+        markLeaders(block.lines, leaders);
+        measure(block.lines, seen);
+        lines.insert(lines.end(), block.lines.begin(), block.lines.end());
+    }
+    return leftOver;
+}
+
 Element CutoutReader::readText(const Cutout& cutout, int direction, Layout layout) {
     Element element{LayoutKind::TextBox, cutout.onPage(cutout.frame), 0, direction};
     const int64_t leastInk = cutout.dpi * cutout.dpi / 6000; // less than a hyphen's
@@ -125,27 +143,10 @@ Element CutoutReader::readText(const Cutout& cutout, int direction, Layout layou
     const Cutout upright = direction == LLE_DIRECTION_HORIZONTAL
                                ? cutout
                                : cutout.turned(direction == LLE_DIRECTION_UPWARDS ? 1 : 3);
-    // Returns how many letters were left over.
-    const auto read = [&](const Cutout& printed, Layout layout, std::vector<Line>& lines) {
-        const std::vector<Leader> leaders = leadersOf(printed);
-        const Cutout seen = withoutLeaders(printed, leaders);
-        const std::vector<Box> boxes = boxesOf(seen, boxWidth);
-        const Cutout letters = withoutBoxes(seen, boxes);
-        std::vector<Block> blocks = recognise(letters, layout);
-        const size_t leftOver = lettersLeftOver(blocks, letters).size();
-        partJoinedSums(blocks, letters.ink);
-        insertBoxes(blocks, boxes, seen.dpi);
-        for (Block& block : blocks) {
-            markLeaders(block.lines, leaders);
-            measure(block.lines, seen);
-            lines.insert(lines.end(), block.lines.begin(), block.lines.end());
-        }
-        return leftOver;
-    };
-    const size_t leftOver = read(upright, layout, element.lines);
+    const size_t leftOver = addLinesOf(upright, layout, element.lines);
     // Within a column, too, page analysis takes a large title for a picture, and short entries for noise.
     if (layout == Layout::Column && leftOver > 0)
-        if (std::vector<Line> rows; read(upright, Layout::Block, rows) < leftOver)
+        if (std::vector<Line> rows; addLinesOf(upright, Layout::Block, rows) < leftOver)
             element.lines = std::move(rows);
     element.frame = upright.inTwips(upright.frame);
     if (element.lines.empty()) { // the library finds no line in a single digit or sign
@@ -154,7 +155,7 @@ Element CutoutReader::readText(const Cutout& cutout, int direction, Layout layou
             ink = united(ink, blob);
         if (heightOf(ink) < upright.dpi / 2 && heightOf(ink) > upright.dpi / 25) {
             element.frame = {};
-            read(upright.within(ink), Layout::Line, element.lines);
+            addLinesOf(upright.within(ink), Layout::Line, element.lines);
         }
     }
     return element;

@@ -39,6 +39,7 @@ public:
     }
 
 private:
+    size_t addLinesOf(const Cutout& upright, Layout layout, std::vector<Line>& lines);
     Element readCell(const Cutout& cutout, int direction);
 
     OpticalReader library;

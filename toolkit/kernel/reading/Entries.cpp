@@ -72,6 +72,23 @@ Entry readInRow(const Entry& former, const RECT& place, const Entry& next, const
     return asDoubtful(std::move(found), confidenceOf(former));
 }
 
+// The entry that begins at `first`; `next` is the one behind it. Empty where the first reading stays.
+Entry readAgain(const Line& line, size_t first, const Entry& former, const Entry& next, const Cutout& cutout,
+                OpticalReader& reader) {
+    const int widestBlank = heightOf(line.box);
+    const size_t end = first + former.size();
+    const RECT place = wholeWord(line, first, end - 1, cutout.ink);
+    Entry entry = dashAt(place, line, cutout);
+    if (entry.empty())
+        entry = readAlone(former, place, {place, cutout, widestBlank}, cutout, reader);
+    if (confidenceOf(entry) >= certainEntry || next.empty())
+        return entry;
+    const RECT both = wholeWord(line, first, end + next.size() - 1, cutout.ink);
+    Entry better =
+        readInRow(entry.empty() ? former : entry, place, next, {both, cutout, widestBlank}, cutout, reader);
+    return better.empty() ? entry : better;
+}
+
 // The library sees signs in wide gaps that hold nothing.
 void eraseSignsInGaps(Line& line, const Pixels& ink, int widestBlank) {
     std::vector<Word>& words = line.words;
@@ -103,17 +120,7 @@ void readEntriesAgain(Line& line, const Cutout& cutout, OpticalReader& reader) {
         const Entry behind = std::exchange(next, former);
         if (confidenceOf(former) >= sureEntry || textOf(former).size() > longest)
             continue;
-        const RECT place = wholeWord(line, first, end - 1, cutout.ink);
-        Entry entry = dashAt(place, line, cutout);
-        if (entry.empty())
-            entry = readAlone(former, place, {place, cutout, widestBlank}, cutout, reader);
-        if (confidenceOf(entry) < certainEntry && !behind.empty()) {
-            const RECT both = wholeWord(line, first, end + behind.size() - 1, cutout.ink);
-            if (Entry better = readInRow(entry.empty() ? former : entry, place, behind,
-                                         {both, cutout, widestBlank}, cutout, reader);
-                !better.empty())
-                entry = std::move(better);
-        }
+        Entry entry = readAgain(line, first, former, behind, cutout, reader);
         if (entry.empty())
             continue;
         next = entry;

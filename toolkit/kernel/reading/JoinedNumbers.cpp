@@ -5,6 +5,7 @@
 #include "toolkit/kernel/reading/PrintedSigns.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace reading {
 namespace {
@@ -102,43 +103,74 @@ size_t unitIn(const Word& word) {
                : 0;
 }
 
-// As wide as a blank, unlike the gap in a code such as "3AB" or in "2kg" where it is printed so.
-void partUnitFromAmount(std::vector<Word>& words, size_t index, size_t unit, const Pixels& ink) {
-    const std::vector<RECT> signs = signsIn(common(words[index].box, ink.bounds()), ink);
-    if (signs.size() <= unit)
-        return;
-    const int tallest = heightOf(*std::ranges::max_element(signs, {}, heightOf));
-    const auto gapBefore = [&](size_t i) { return signs[i].left - signs[i - 1].right; };
-    LONG narrowest = signs.size() > 2 ? tallest : 0; // in typewritten or spaced letters all are wide
-    for (size_t i = 1; i < signs.size(); ++i)
-        narrowest = std::min(narrowest, gapBefore(i));
-    const auto isBlank = [&](size_t i) {
-        const std::vector<Letter>& letters = words[index].letters;
-        const bool isBehindOne = letters[i - 1].unit == u'1';    // which has room beside it
-        if (isBehindOne && platform::isCapital(letters[i].unit)) // as in a postcode: "1RY"
+// The gaps of an amount and its unit. In a code such as "3AB", and in "2kg" where it is printed so, none is
+// as wide as a blank.
+class UnitGaps {
+public:
+    UnitGaps(const Word& word, const std::vector<RECT>& signs)
+        : letters(word.letters), signs(signs),
+          tallest(heightOf(*std::ranges::max_element(signs, {}, heightOf))) {
+        narrowest = signs.size() > 2 ? tallest : 0; // in typewritten or spaced letters all are wide
+        for (size_t i = 1; i < signs.size(); ++i)
+            narrowest = std::min(narrowest, gapBefore(i));
+    }
+
+    // Whether there is one before the letter.
+    bool isBlank(size_t index) const {
+        const bool isBehindOne = letters[index - 1].unit == u'1';    // which has room beside it
+        if (isBehindOne && platform::isCapital(letters[index].unit)) // as in a postcode: "1RY"
             return false;
-        const int least = isBehindOne || letters[i].unit == u'1' ? 40 : 30;
-        return 100 * gapBefore(i) > least * tallest && gapBefore(i) > 2 * narrowest;
+        const int least = isBehindOne || letters[index].unit == u'1' ? 40 : 30;
+        return 100 * gapBefore(index) > least * tallest && gapBefore(index) > 2 * narrowest;
+    }
+
+private:
+    int gapBefore(size_t index) const { return signs[index].left - signs[index - 1].right; }
+
+    const std::vector<Letter>& letters;
+    const std::vector<RECT>& signs;
+    const int tallest;
+    int narrowest;
+};
+
+// Takes the "kg" off "2kg". `signs` are the whole word's.
+Word cutOff(Word& word, size_t first, std::span<const RECT> signs) {
+    const auto boundsOf = [](std::span<const RECT> part) {
+        return std::accumulate(part.begin(), part.end(), RECT{}, united);
     };
-    if (!isBlank(unit))
-        return;
-    const auto boxOf = [&](size_t first, size_t end) {
-        RECT box = signs[first];
-        for (size_t i = first + 1; i < end; ++i)
-            box = united(box, signs[i]);
-        return box;
-    };
-    const bool areLettersClear = signs.size() == words[index].letters.size();
-    size_t end = signs.size();
-    for (size_t i = areLettersClear ? end : unit + 1; i-- > unit;)
-        if (isBlank(i)) {
-            Word &word = words[index], behind = word;
-            behind.letters.erase(behind.letters.begin(), behind.letters.begin() + ptrdiff_t(i));
-            behind.box = boxOf(i, std::exchange(end, i));
-            word.letters.resize(i);
-            word.box = boxOf(0, i);
-            words.insert(words.begin() + ptrdiff_t(index) + 1, std::move(behind));
+    Word end = word;
+    end.letters.erase(end.letters.begin(), end.letters.begin() + ptrdiff_t(first));
+    end.box = boundsOf(signs.subspan(first));
+    word.letters.resize(first);
+    word.box = boundsOf(signs.first(first));
+    return end;
+}
+
+std::vector<Word> partsOfAmount(const Word& whole, const Pixels& ink) {
+    const size_t unit = std::max(unitIn(whole), numberIn(whole));
+    const std::vector<RECT> signs = unit > 0 ? signsIn(whole.box, ink) : std::vector<RECT>();
+    if (signs.size() <= unit)
+        return {whole};
+    const UnitGaps gaps(whole, signs);
+    if (!gaps.isBlank(unit))
+        return {whole};
+    std::vector<Word> parts{whole};
+    std::span<const RECT> own = signs; // of the first part
+    const bool areLettersClear = signs.size() == whole.letters.size();
+    for (size_t i = areLettersClear ? signs.size() : unit + 1; i-- > unit;)
+        if (gaps.isBlank(i)) {
+            parts.insert(parts.begin() + 1, cutOff(parts[0], i, own));
+            own = own.first(i);
         }
+    return parts;
+}
+
+std::vector<Word> partsOfNumber(const Word& whole, const Pixels& ink) {
+    const std::vector<RECT> signs = signsIn(whole.box, ink);
+    if (signs.size() != whole.letters.size())
+        return {whole};
+    const Distances distances(whole, signs);
+    return partedAt([&](size_t sign) { return distances.isBlank(sign); }, whole, signs);
 }
 
 } // namespace
@@ -152,28 +184,15 @@ std::vector<Word> partedAt(const std::function<bool(size_t sign)>& isBlankBefore
         parts.back().letters.push_back({word.letters[i].unit, word.letters[i].confidence, signs[i]});
         parts.back().box = united(parts.back().box, signs[i]);
     }
-    return parts;
+    return parts.size() > 1 ? parts : std::vector{word};
 }
 
 void partJoinedNumbers(Line& line, const Pixels& ink) {
-    for (size_t w = line.words.size(); w-- > 0;) {
-        if (!mayBeJoined(line.words[w])) {
-            if (const size_t unit = std::max(unitIn(line.words[w]), numberIn(line.words[w])))
-                partUnitFromAmount(line.words, w, unit, ink);
-            continue;
-        }
-        const Word whole = line.words[w];
-        const std::vector<RECT> signs = signsIn(whole.box, ink);
-        if (signs.size() != whole.letters.size())
-            continue;
-        const Distances distances(whole, signs);
-        const std::vector<Word> parts =
-            partedAt([&](size_t sign) { return distances.isBlank(sign); }, whole, signs);
-        if (parts.size() == 1)
-            continue;
-        line.words.erase(line.words.begin() + ptrdiff_t(w));
-        line.words.insert(line.words.begin() + ptrdiff_t(w), parts.begin(), parts.end());
-    }
+    std::vector<Word> words;
+    for (const Word& word : line.words)
+        std::ranges::move(mayBeJoined(word) ? partsOfNumber(word, ink) : partsOfAmount(word, ink),
+                          std::back_inserter(words));
+    line.words = std::move(words);
 }
 
 } // namespace reading

@@ -9,7 +9,7 @@
 
 namespace reading {
 
-// The parts of a word of which each letter has its sign's ink.
+// The parts of a word of which each letter has its sign's ink; the word as it is where no blank stands in it.
 std::vector<Word> partedAt(const std::function<bool(size_t sign)>& isBlankBefore, const Word& word,
                            const std::vector<RECT>& signs);
 

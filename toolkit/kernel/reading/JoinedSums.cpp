@@ -102,8 +102,7 @@ std::vector<Word> partsOf(const Line& line, size_t index, const Pixels& ink, int
     if (signs.empty())
         return {word};
     const Sum sum(word, signs, narrowestBlank);
-    const std::vector<Word> parts = partedAt([&](size_t sign) { return sum.isBlank(sign); }, word, signs);
-    return parts.size() > 1 ? parts : std::vector{word};
+    return partedAt([&](size_t sign) { return sum.isBlank(sign); }, word, signs);
 }
 
 } // namespace

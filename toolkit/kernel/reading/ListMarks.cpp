@@ -237,6 +237,30 @@ size_t countInSeries(const std::vector<ListMark>& column) {
     }));
 }
 
+// Nothing where no text stands behind the sign, or where it may be a part of that.
+std::optional<ListMark> markFor(const RECT& sign, const LineLetters& letters, const Cutout& sheet) {
+    const int height = letters.height;
+    std::vector<int> bases;
+    ListMark mark{sign, 0};
+    for (const RECT& other : letters.between(sign.right, sign.right + sheet.dpi))
+        if (overlapDown(other, sign) && 2 * heightOf(other) > height) {
+            mark.item = bases.empty() ? other.left : mark.item;
+            bases.push_back(other.bottom);
+        }
+    const int gap = mark.item - sign.right, base = median(bases);
+    if (IsRectEmpty(&sign) || bases.size() < 3 || 5 * gap > 3 * sheet.dpi)
+        return std::nullopt;
+    const char16_t shape = shapeOf(sign, sheet, base, height);
+    // A dash or an o with an ordinary blank behind it may as well be part of a sentence.
+    const bool mayBeText = shape && shape != bulletSign;
+    if (10 * gap < (mayBeText ? 9 : 4) * height || (!shape && !mayBeNumber(sign, letters, base)))
+        return std::nullopt;
+    mark.hangsOut = isGoneOnBelow(mark, letters);
+    if (shape)
+        mark.words = {wordFor(shape == ring ? bulletSign : shape, sign, sheet)};
+    return mark;
+}
+
 } // namespace
 
 std::vector<ListMark> findListMarks(const Cutout& sheet) {
@@ -250,25 +274,8 @@ std::vector<ListMark> findListMarks(const Cutout& sheet) {
         const auto isPart = [&](const ListMark& mark) { return areaOf(common(mark.place, sign)) > 0; };
         if (std::ranges::any_of(marks, isPart))
             continue; // the dot of an i begins a line, too
-        std::vector<int> bases;
-        ListMark mark{sign, 0};
-        for (const RECT& other : letters.between(sign.right, sign.right + sheet.dpi))
-            if (overlapDown(other, sign) && 2 * heightOf(other) > height) {
-                mark.item = bases.empty() ? other.left : mark.item;
-                bases.push_back(other.bottom);
-            }
-        const int gap = mark.item - sign.right, base = median(bases);
-        if (IsRectEmpty(&sign) || bases.size() < 3 || 5 * gap > 3 * sheet.dpi)
-            continue;
-        const char16_t shape = shapeOf(sign, sheet, base, height);
-        // A dash or an o with an ordinary blank behind it may as well be part of a sentence.
-        const bool mayBeText = shape && shape != bulletSign;
-        if (10 * gap < (mayBeText ? 9 : 4) * height || (!shape && !mayBeNumber(sign, letters, base)))
-            continue;
-        mark.hangsOut = isGoneOnBelow(mark, letters);
-        if (shape)
-            mark.words = {wordFor(shape == ring ? bulletSign : shape, sign, sheet)};
-        marks.push_back(std::move(mark));
+        if (std::optional<ListMark> mark = markFor(sign, letters, sheet))
+            marks.push_back(std::move(*mark));
     }
     const std::vector<ListMark> found = marks;
     const auto mayBeDirt = [&](const ListMark& mark) { // a small dot

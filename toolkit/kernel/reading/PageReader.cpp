@@ -223,15 +223,16 @@ void PageReader::addRowLabels(std::vector<ListMark>& marks, const Cutout& withou
 
 // What is looked for before page analysis, and the part of the page without it.
 struct PageReader::TakenOut {
-    explicit TakenOut(const Cutout& straightened, double slant = 0)
-        : slant(slant), asPrinted(straightened.ink), whole(straightened.withDarkPrint()),
-          photographs(findPhotographs(whole)), level(whole.without(photographs)),
-          lines(level.grey, level.ink, level.dpi, levelEdgesOfPanels(asPrinted, level.dpi)),
+    explicit TakenOut(const Cutout& part)
+        : slant(straighteningAngle(part.ink, part.dpi)), asPrinted(part.straightened(slant)),
+          whole(asPrinted.withDarkPrint()), photographs(findPhotographs(whole)),
+          level(whole.without(photographs)),
+          lines(level.grey, level.ink, level.dpi, levelEdgesOfPanels(asPrinted.ink, level.dpi)),
           withoutLines(level.without(lines.mask)), withMarks(level), rest(level) {}
     Cutout unredacted() const { return withoutLines.without(blackBarsOn(level.grey, level.dpi)); }
 
     const double slant;     // before it was straightened
-    const Pixels asPrinted; // with light print on its dark ground
+    const Cutout asPrinted; // with light print on its dark ground
     const Cutout whole;
     const std::vector<RECT> photographs;
     const Cutout level; // without them
@@ -247,25 +248,29 @@ struct PageReader::TakenOut {
     Cutout withMarks, rest; // `rest` is what page analysis sees
 };
 
-void PageReader::takeOut(TakenOut& found, std::vector<RECT>& obstacles) {
+bool PageReader::findsLists() const {
+    return reader.canRead() && expected.flow != ReadingJob::Expected::Rows;
+}
+
+// Returns the places of all that text doesn't flow through, such as tables.
+std::vector<RECT> PageReader::takeOutAreas(TakenOut& found, std::vector<RECT>& obstacles) {
     const Cutout &level = found.level, &withoutLines = found.withoutLines;
     for (const RECT& photograph : found.photographs)
         obstacles.push_back(level.onPage(photograph));
     std::vector<RECT> places;
     for (FoundTable& table : findTables(level, withoutLines, found.lines)) {
-        const Cutout readable = withDarkHead(withoutLines, found.asPrinted, table);
+        const Cutout readable = withDarkHead(withoutLines, found.asPrinted.ink, table);
         found.tables.push_back(reader.readTable(readable, table));
         places.push_back(grown(table.bounds, 4));
         obstacles.push_back(found.tables.back().shape.bound);
     }
 
-    const bool findsLists = reader.canRead() && expected.flow != ReadingJob::Expected::Rows;
-    for (const RECT& area : findsLists ? findContents(level.without(places)) : std::vector<RECT>()) {
+    for (const RECT& area : findsLists() ? findContents(level.without(places)) : std::vector<RECT>()) {
         places.push_back(grown(area, 4));
         addText(found.contents, reader.readText(withoutLines.within(places.back())).lines, {});
         obstacles.push_back(withoutLines.onPage(area));
     }
-    if (findsLists)
+    if (findsLists())
         for (PageNumber& number : findPageNumbers(withoutLines.without(places), reader)) {
             places.push_back(grown(number.place, 4));
             obstacles.push_back(withoutLines.onPage(number.place));
@@ -274,13 +279,17 @@ void PageReader::takeOut(TakenOut& found, std::vector<RECT>& obstacles) {
     if (const auto margin =
             expected.lineNumbers ? findLineNumbers(withoutLines, reader.readLines) : std::nullopt)
         places.push_back(*margin);
-    if (findsLists)
+    if (findsLists())
         found.logos = findLogos(withoutLines.without(places), reader.boxWidth);
     for (const RECT& logo : found.logos)
         places.push_back(grown(logo, 2));
+    return places;
+}
 
-    found.rest = found.withMarks = level.without(places);
-    if (findsLists) {
+void PageReader::takeOut(TakenOut& found, std::vector<RECT>& obstacles) {
+    const std::vector<RECT> places = takeOutAreas(found, obstacles);
+    found.rest = found.withMarks = found.level.without(places);
+    if (findsLists()) {
         found.capitals = findDropCaps(found.rest, reader.readLines);
         found.rest = found.withMarks = withoutDropCaps(found.rest, found.capitals);
         const Signatures signatures =
@@ -290,7 +299,7 @@ void PageReader::takeOut(TakenOut& found, std::vector<RECT>& obstacles) {
         std::ranges::copy(signatures.places, std::back_inserter(found.logos));
     }
     const bool isUpright = !liesOnItsSide(found.rest.ink, found.rest.dpi); // else letters stand like marks
-    found.isProse = findsLists && isUpright;
+    found.isProse = findsLists() && isUpright;
     if (found.isProse) {
         found.marks = readListMarks(found.withMarks);
         found.rest = withoutListMarks(found.withMarks, found.marks);
@@ -310,18 +319,17 @@ Cutout PageReader::withoutPens(const Cutout& sheet, const Signatures& signatures
     if (!found.level.isWholePage || !hasColours(picture.pixels()))
         return result;
     constexpr int darkest = 128; // of the edges that pens leave
-    const Cutout level = Cutout(picture, Cutout::Colours::Gone).straightened(found.slant).withDarkPrint(),
-                 black =
-                     level.withOnly(blackOf(level.grey, darkest)).without(found.lines.mask).without(takenOut);
+    const Cutout level = Cutout(picture, Cutout::Colours::Gone).straightened(found.slant).withDarkPrint();
+    const Cutout black =
+        level.withOnly(blackOf(level.grey, darkest)).without(found.lines.mask).without(takenOut);
     const RECT own = sheet.grey.bounds(), other = black.grey.bounds();
     if (!EqualRect(&own, &other))
         return result;
     const Pixels print = black.ink.whitened(signatures.strokes);
     for (const RECT& place : signatures.places) {
-        const int64_t left = black.ink.countInk(place) - print.countInk(place);
-        const bool isPenColoured =
-            2 * left<signatures.strokes.countInk(place), isPrintBlack = 5 * print.countInk(place)> 3 *
-            result.ink.countInk(place);
+        const int64_t left = black.ink.countInk(place) - print.countInk(place); // of the pen
+        const bool isPenColoured = signatures.strokes.countInk(place) > 2 * left;
+        const bool isPrintBlack = 5 * print.countInk(place) > 3 * result.ink.countInk(place);
         if (isPenColoured && isPrintBlack)
             result = result.withPartOf(black, place);
     }
@@ -358,8 +366,14 @@ void PageReader::putBack(TakenOut& found, std::vector<Element>& elements, std::s
     dropScrawls(elements, reader.isKnown);
     const std::vector<RECT> leftOver = logosLeftOver(found.rest.without(found.lines.mask), elements);
     std::ranges::for_each(leftOver, addPicture);
-    if (!expected.textOnPictures)
-        return;
+    if (expected.textOnPictures) {
+        addPrintOnPictures(elements, found, leftOver);
+        addPrintUnderPens(elements, found);
+    }
+}
+
+void PageReader::addPrintOnPictures(std::vector<Element>& elements, const TakenOut& found,
+                                    const std::vector<RECT>& leftOver) {
     const LightLines light(found.whole);
     const Cutout others = found.whole.without(light.places);
     for (const std::vector<RECT>& pictures : {found.logos, leftOver, found.photographs})
@@ -367,7 +381,6 @@ void PageReader::putBack(TakenOut& found, std::vector<Element>& elements, std::s
             addPrintOn(elements, others.within(picture));
     if (light.ink)
         addText(elements, reader.readText(found.whole.withOnly(light.ink)).lines, {});
-    addPrintUnderPens(elements, found);
 }
 
 // Coloured pens are paler than print where colours are pale, unless their ink covers it.
@@ -381,14 +394,12 @@ void PageReader::addPrintUnderPens(std::vector<Element>& elements, const TakenOu
     add(DarkerPrint(sheet, pens), sheet);
     if (pens.signatures.empty() || !hasColours(picture.pixels()))
         return;
-    const Cutout black(picture, Cutout::Colours::Pale);
-    const Cutout pale = TakenOut(black.straightened(straighteningAngle(black.ink, black.dpi))).unredacted();
+    const Cutout pale = TakenOut(Cutout(picture, Cutout::Colours::Pale)).unredacted();
     add(DarkerPrint(pale, Pens(pale), true), pale);
 }
 
 std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {
-    const double slant = straighteningAngle(part.ink, part.dpi);
-    TakenOut found(part.straightened(slant), slant);
+    TakenOut found(part);
     takeOut(found, obstacles);
     std::vector<Element> elements =
         BlockReader(reader, expected).read(found.rest, found.parts, found.lines, obstacles);

@@ -25,9 +25,13 @@ private:
     std::vector<Element> readZone(const store::ZoneData& zone, double slant);
     std::vector<Element> readUnknown(const Cutout& part, std::vector<RECT> obstacles);
     struct TakenOut;
+    bool findsLists() const;
+    std::vector<RECT> takeOutAreas(TakenOut& found, std::vector<RECT>& obstacles);
     void takeOut(TakenOut& found, std::vector<RECT>& obstacles);
     void putBack(TakenOut& found, std::vector<Element>& elements, std::span<const RECT> obstacles);
     std::vector<Element> readPhotograph(const Cutout& photograph);
+    void addPrintOnPictures(std::vector<Element>& elements, const TakenOut& found,
+                            const std::vector<RECT>& leftOver);
     void addPrintOn(std::vector<Element>& elements, const Cutout& picture);
     Cutout withoutPens(const Cutout& sheet, const Signatures& signatures, const TakenOut& found,
                        std::span<const RECT> takenOut) const;

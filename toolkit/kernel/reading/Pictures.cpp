@@ -8,6 +8,37 @@ namespace reading {
 
 using Block = OpticalReader::Block;
 
+namespace {
+
+bool isPicture(const Block& block) { return block.kind == Block::Kind::Picture; }
+
+// Whether next to nothing is drawn there but letters.
+bool isBlankBesideLetters(const RECT& place, const Cutout& sheet) {
+    int64_t drawn = 0;
+    for (const RECT& piece : blobsOf(sheet.ink.part(common(place, sheet.frame))))
+        if (std::max(widthOf(piece), heightOf(piece)) > highestPrint(sheet.dpi))
+            drawn += areaOf(piece);
+    return 10 * drawn < areaOf(place);
+}
+
+// But a scanner's border, shading or dirt.
+bool isNoPicture(const RECT& box, const std::vector<Block>& found, const Cutout& sheet) {
+    int64_t text = 0; // by the lines, since the box of text that goes on below a picture covers it
+    for (const Block& other : found)
+        if (other.kind == Block::Kind::Text)
+            for (const Line& line : other.lines)
+                text += areaOf(common(box, line.box));
+    const auto [shorter, longer] = std::minmax({widthOf(box), heightOf(box)});
+    const bool isMostOfSheet = 2 * areaOf(box) > areaOf(sheet.frame);
+    const bool isAtEdge = areaOf(common(box, grown(sheet.frame, -sheet.dpi / 10))) < areaOf(box);
+    const bool isBorder =
+        isAtEdge && sheet.isWholePage && (6 * shorter < longer || (text > 0 && isMostOfSheet));
+    return shorter < sheet.dpi / 8 || 3 * text > areaOf(box) || isBorder ||
+           (isMostOfSheet && isBlankBesideLetters(box, sheet));
+}
+
+} // namespace
+
 std::vector<RECT> findPhotographs(const Cutout& sheet) {
     const int softEdge = std::max(2, sheet.dpi / 75);
     std::vector<RECT> areas = photographsOn(sheet.grey, sheet.dpi);
@@ -17,29 +48,11 @@ std::vector<RECT> findPhotographs(const Cutout& sheet) {
     return areas;
 }
 
-// Page analysis cuts one picture into pieces, and calls a scanner's border, shading and dirt pictures too.
+// Page analysis cuts one picture into pieces, and calls other things pictures, too.
 void tidyPictures(std::vector<Block>& blocks, const Cutout& sheet) {
-    const auto isPicture = [](const Block& block) { return block.kind == Block::Kind::Picture; };
     const std::vector<Block> found = blocks;
-    const auto isNoPicture = [&](const Block& block) {
-        const RECT& box = block.box;
-        int64_t text = 0; // by the lines, since the box of text that goes on below a picture covers it
-        for (const Block& other : found)
-            if (other.kind == Block::Kind::Text)
-                for (const Line& line : other.lines)
-                    text += areaOf(common(box, line.box));
-        const bool surroundsText = text > 0 && 2 * areaOf(box) > areaOf(sheet.frame);
-        int64_t drawn = 0; // beside letters
-        for (const RECT& piece : blobsOf(sheet.ink.part(common(box, sheet.frame))))
-            if (std::max(widthOf(piece), heightOf(piece)) > highestPrint(sheet.dpi))
-                drawn += areaOf(piece);
-        const bool isShadedPaper = 10 * drawn < areaOf(box) && 2 * areaOf(box) > areaOf(sheet.frame);
-        const bool atEdge = areaOf(common(box, grown(sheet.frame, -sheet.dpi / 10))) < areaOf(box);
-        const bool strip = std::min(widthOf(box), heightOf(box)) * 6 < std::max(widthOf(box), heightOf(box));
-        return std::min(widthOf(box), heightOf(box)) < sheet.dpi / 8 || 3 * text > areaOf(box) ||
-               isShadedPaper || (atEdge && sheet.isWholePage && (strip || surroundsText));
-    };
-    std::erase_if(blocks, [&](const Block& block) { return isPicture(block) && isNoPicture(block); });
+    std::erase_if(
+        blocks, [&](const Block& block) { return isPicture(block) && isNoPicture(block.box, found, sheet); });
     // The coloured bars of headings are pictures that touch, too, with text between them.
     const auto coversText = [&](const RECT& box) {
         return std::ranges::any_of(blocks, [&](const Block& block) {

@@ -21,6 +21,18 @@ SheetLines::SheetLines(const Pixels& ink, int dpi)
         line.base += int(slant * centreOf(line.box).x);
 }
 
+RECT SheetLines::titleIn(const RECT& region) const {
+    Pieces tall;
+    std::ranges::copy_if(words, std::back_inserter(tall),
+                         [&](const Piece& word) { return isIn(word.box, region) && isTitle(word); });
+    const auto first = std::ranges::min_element(tall, {}, topOf);
+    RECT title{};
+    for (const Piece& word : tall)
+        if (areLevel(word.box, first->box))
+            title = united(title, word.box);
+    return title;
+}
+
 bool SheetLines::isClose(const Piece& above, const Piece& below) const {
     return 2 * (below.box.top - above.box.bottom) < 5 * height;
 }

@@ -35,6 +35,8 @@ public:
 
     // Letters that reach below the line would make a word of the text seem large.
     bool isTitle(const Piece& piece) const { return 10 * (piece.base - piece.box.top) > 21 * height; }
+    // The first line in the region that is much larger than others; empty without any.
+    RECT titleIn(const RECT& region) const;
     int narrowest() const { return 3 * height / 2; }
     bool isClose(const Piece& above, const Piece& below) const;
     // Unlike the lines of a paragraph.
