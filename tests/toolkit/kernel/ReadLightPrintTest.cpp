@@ -169,6 +169,50 @@ TEST(ReadLightPrint, ABarAsLongAsThePageIsFoundThoughItSlantsAndIsRagged) {
     EXPECT_EQ(countPanels(0.02, true, 0), 0u); // that is no rectangle
 }
 
+// It stands within the column's bounds where that slants, and touches it at the top.
+TEST(ReadLightPrint, PrintBesideADarkColumnIsWhole) {
+    PageDraft draft({7000, 7000});
+    draft.text({300, 500, 2900, 800}, u"Ingrid Halvorsen", arial);
+    draft.text({300, 1200, 2900, 1500}, u"29 January 1992", arial);
+    const std::u16string lines[] = {u"Harbour office", u"Evening school", u"Fluent in English",
+                                    u"Kitchen help",   u"Under the mill", u"Music and chess"};
+    for (int i = 0; i < 6; ++i)
+        draft.text({3100, 500 + 1000 * i, 6800, 800 + 1000 * i}, lines[i],
+                   {12 + i, i % 2 == 1, false, u"Arial"});
+    const auto scan = scanOf(draft);
+    const RECT right = scan->inPixels({3000, 0, 7000, 7000});
+    LONG edge = right.right;
+    for (const RECT& letter : reading::blobsOf(scan->pixels().blackWhite().part(right)))
+        edge = std::min(edge, right.left + letter.left);
+    const auto column = painted(*scan, [&](int x, int y, int grey) {
+        return x < edge + 1 - y / 100 ? 50 + (255 - grey) * 3 / 4 : grey;
+    });
+    const std::string words = wordsOf(read(jobFor(column)));
+    for (const std::u16string& line : lines)
+        EXPECT_NE(words.find(platform::toUtf8(line)), std::string::npos) << words;
+    EXPECT_NE(words.find("Ingrid Halvorsen"), std::string::npos) << words;
+}
+
+// Letters may hang down to it or stand up against it, unlike the lines of a table.
+TEST(ReadLightPrint, ABarIsFoundThoughLettersTouchIt) {
+    constexpr SIZE page{700, 300};
+    const auto panelsWith = [&](int top, int bottom, int width) {
+        std::vector<uint8_t> rows(size_t(page.cx) * size_t(page.cy), 255);
+        for (int y = top; y < bottom; ++y)
+            for (int x = 50; x < 650; ++x)
+                if ((y >= 100 && y < 150) || x % 60 < width)
+                    rows[size_t(y * page.cx + x)] = 0;
+        return reading::panelsOn(Pixels::fromRows(rows.data(), page, 8, size_t(page.cx)).blackWhite(), dpi);
+    };
+    for (const auto& [top, bottom] : {std::pair(100, 150), {80, 150}, {100, 170}, {80, 170}}) {
+        const auto panels = panelsWith(top, bottom, 12);
+        ASSERT_EQ(panels.size(), 1u) << top << ' ' << bottom;
+        EXPECT_NEAR(panels[0].place.top, 100, 3);
+        EXPECT_NEAR(panels[0].place.bottom, 150, 3);
+    }
+    EXPECT_EQ(panelsWith(100, 230, 2).size(), 0u);
+}
+
 // The stems of the letters in it may not.
 TEST(ReadLightPrint, UprightLinesOfATableMayEndAtItsWhitenedHead) {
     constexpr SIZE page{700, 400};

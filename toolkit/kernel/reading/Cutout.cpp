@@ -122,11 +122,11 @@ Cutout Cutout::withDarkPrint() const {
     for (const RECT& place : clear.places)
         result.ink = needed(result.ink.with(clear.grey.part(place).blackWhite(), {place.left, place.top}));
     for (const Panel& panel : panelsOn(result.ink, dpi))
-        result = result.withDarkPrintOn(panel);
+        result = result.withDarkPrintOn(panel, printBeside(panel, result.ink, dpi));
     return result;
 }
 
-Cutout Cutout::withDarkPrintOn(const Panel& panel, size_t fewestLetters) const {
+Cutout Cutout::withDarkPrintOn(const Panel& panel, const Pixels& beside, size_t fewestLetters) const {
     const auto& [place, inner] = panel;
     const Pixels print = reading::withDarkPrint(grey.part(inner));
     if (!print || !looksPrinted(print))
@@ -134,7 +134,9 @@ Cutout Cutout::withDarkPrintOn(const Panel& panel, size_t fewestLetters) const {
     const Pixels letters = needed(print.blackWhite());
     if (countLetters(letters, dpi) < fewestLetters)
         return *this;
-    const Cutout paper = without({&place, 1});
+    const Cutout paper = beside
+                             ? without(ink.whitened({{ink.bounds()}}).blackened({{place}}).whitened(beside))
+                             : without({&place, 1});
     return paper.with(paper.grey.with(print, {inner.left, inner.top}),
                       paper.ink.with(letters, {inner.left, inner.top}));
 }

@@ -29,8 +29,8 @@ public:
     Cutout straightened(double radians) const;
     // Page analysis takes coloured bars with white headings for pictures.
     Cutout withDarkPrint() const;
-    // Where it has any. What has fewer letters may be a picture.
-    Cutout withDarkPrintOn(const Panel& panel, size_t fewestLetters = 2) const;
+    // Where it has any. What has fewer letters may be a picture. What the mask `beside` has stays as it is.
+    Cutout withDarkPrintOn(const Panel& panel, const Pixels& beside = {}, size_t fewestLetters = 2) const;
     // Of a logo or a photograph only pieces that may be letters. Dark ones may lie on a ground that is dark
     // itself, so that only black ones stand out; light ones become dark.
     enum class Print { Dark, Black, Light };

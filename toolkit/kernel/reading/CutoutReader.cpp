@@ -32,7 +32,7 @@ bool isInDictionary(const std::u16string& word, const std::vector<std::string>& 
 Cutout withDarkPrintIn(const Cutout& cell) {
     for (const Panel& panel : panelsOn(cell.ink, cell.dpi))
         if (2 * areaOf(panel.place) > areaOf(cell.frame))
-            return cell.withDarkPrintOn(panel, 0);
+            return cell.withDarkPrintOn(panel, {}, 0);
     return cell;
 }
 

@@ -255,9 +255,8 @@ private:
 // The part of a dark blob that has ink along the whole of each side; empty when the blob is no rectangle. A
 // scanned bar or column slants a little, and grain makes its edges ragged. The side that lacks most moves in
 // first: where a long bar slants, its ends are whole once the wedges above and below it are gone.
-RECT withoutEdges(const Pixels& ink, const RECT& blob, int dpi) {
+RECT withoutEdges(const Pixels& ink, const RECT& blob, int dpi, int widest) {
     constexpr double straight = 0.97;
-    constexpr int levelEnough = 220; // straightening leaves a slope of one in so many
     struct Side {
         LONG RECT::*edge, RECT::*opposite;
         bool level;
@@ -266,8 +265,7 @@ RECT withoutEdges(const Pixels& ink, const RECT& blob, int dpi) {
                                          {&RECT::right, &RECT::left, false},
                                          {&RECT::top, &RECT::bottom, true},
                                          {&RECT::bottom, &RECT::top, true}}};
-    const auto [shorter, longer] = std::minmax({widthOf(blob), heightOf(blob)});
-    const int step = std::max(2, dpi / 100), widest = shorter / 16 + longer / levelEnough;
+    const int step = std::max(2, dpi / 100);
     RECT inner = blob;
     const auto inwards = [&](const Side& side) {
         return blob.*side.edge < blob.*side.opposite ? step : -step;
@@ -286,6 +284,41 @@ RECT withoutEdges(const Pixels& ink, const RECT& blob, int dpi) {
         if (std::abs(inner.*worst.edge - blob.*worst.edge) > widest)
             return {};
     }
+}
+
+RECT withoutEdges(const Pixels& ink, const RECT& blob, int dpi) {
+    constexpr int levelEnough = 220; // straightening leaves a slope of one in so many
+    const auto [shorter, longer] = std::minmax({widthOf(blob), heightOf(blob)});
+    return withoutEdges(ink, blob, dpi, shorter / 16 + longer / levelEnough);
+}
+
+// The panel around a part of it, without letters that touch it: those beside it are lower than the panel,
+// those above and below it narrower.
+Pixels shapeAround(const RECT& inner, const Pixels& ink, int dpi) {
+    const Pixels all = ink.blackened({{inner}}),
+                 high = opened(all, 1, std::min(dpi / 2, heightOf(inner) / 2)),
+                 wide = opened(all, std::min(dpi / 2, widthOf(inner) / 2), 1);
+    return high.whitened(inverted(wide));
+}
+
+// The bounds of a long bar or column without letters that touch it; empty where there are other things at its
+// sides, as a table has lines below its dark head, and for the strokes of a large title.
+RECT withoutTouchingLetters(const Pixels& ink, const RECT& blob, int dpi) {
+    RECT inner = withoutEdges(ink, blob, dpi, highestPrint(dpi));
+    if (IsRectEmpty(&inner))
+        return {};
+    OffsetRect(&inner, -blob.left, -blob.top);
+    const Pixels own = ink.part(blob), shape = shapeAround(inner, own, dpi);
+    const int softEdge = 2 * std::max(1, dpi / 100) + 1;
+    for (const RECT& piece : blobsOf(own.blackened({{inner}}).whitened(dilated(shape, softEdge, softEdge))))
+        if (std::max(widthOf(piece), heightOf(piece)) > highestPrint(dpi))
+            return {};
+    RECT bounds{};
+    for (const RECT& piece : blobsOf(shape))
+        bounds = united(bounds, piece);
+    const auto [shorter, longer] = std::minmax({widthOf(bounds), heightOf(bounds)});
+    OffsetRect(&bounds, blob.left, blob.top);
+    return longer >= dpi && longer >= 3 * shorter ? bounds : RECT{};
 }
 
 // The squares of that side that are mostly ink, as where light print stands close on a dark ground.
@@ -633,15 +666,42 @@ Panel withSoftEdges(const RECT& place, const RECT& inner, int dpi) {
 
 std::vector<Panel> panelsOn(const Pixels& ink, int dpi) {
     std::vector<Panel> panels;
-    for (const RECT& blob : blobsOf(ink)) {
-        if (heightOf(blob) < std::max(8, dpi / 10) || widthOf(blob) < std::max(8, dpi / 6) ||
-            2 * ink.countInk(blob) < areaOf(blob))
-            continue;
-        const RECT inner = withoutEdges(ink, blob, dpi);
+    const auto add = [&](const RECT& place) {
+        if (heightOf(place) < std::max(8, dpi / 10) || widthOf(place) < std::max(8, dpi / 6) ||
+            2 * ink.countInk(place) < areaOf(place))
+            return false;
+        const RECT inner = withoutEdges(ink, place, dpi);
         if (!IsRectEmpty(&inner))
-            panels.push_back(withSoftEdges(blob, inner, dpi));
-    }
+            panels.push_back(withSoftEdges(place, inner, dpi));
+        return !IsRectEmpty(&inner);
+    };
+    for (const RECT& blob : blobsOf(ink))
+        if (!add(blob) && std::max(widthOf(blob), heightOf(blob)) >= dpi)
+            add(withoutTouchingLetters(ink, blob, dpi));
     return panels;
+}
+
+Pixels printBeside(const Panel& panel, const Pixels& ink, int dpi) {
+    const auto& [place, inner] = panel;
+    const int softEdge = std::max(1, dpi / 100), side = 2 * softEdge + 1;
+    const RECT area = grown(place, highestPrint(dpi));
+    const auto inArea = [&](RECT part) {
+        OffsetRect(&part, -area.left, -area.top);
+        return part;
+    };
+    const Pixels all = ink.part(area).blackened({{inArea(inner)}}),
+                 dark = dilated(shapeAround(inArea(inner), all, dpi), side, side), print = all.whitened(dark);
+    const RECT bounds = inArea(grown(place, -softEdge));
+    std::vector<RECT> letters = blobsOf(print);
+    std::erase_if(letters, [&](const RECT& piece) {
+        return !isLetter(piece, dpi) || areaOf(common(piece, bounds)) == 0;
+    });
+    if (letters.empty())
+        return {};
+    for (RECT& letter : letters)
+        letter = grown(letter, heightOf(letter) / 2); // with its accents
+    const Pixels mask = dilated(print.onlyWithin(letters), side, side).whitened(dark);
+    return ink.whitened({{ink.bounds()}}).with(mask, {area.left, area.top});
 }
 
 Pixels levelEdgesOfPanels(const Pixels& ink, int dpi) {

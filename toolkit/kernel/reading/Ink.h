@@ -77,6 +77,9 @@ struct Panel {
 };
 Panel withSoftEdges(const RECT& place, const RECT& inner, int dpi);
 std::vector<Panel> panelsOn(const Pixels& ink, int dpi);
+// A mask of the letters that stand within the panel's bounds but not on it, as where it slants. They may
+// touch it. Empty where there are none.
+Pixels printBeside(const Panel& panel, const Pixels& ink, int dpi);
 Pixels levelEdgesOfPanels(const Pixels& ink, int dpi);
 // Grey: light print on a dark ground becomes black on white. Empty for a dark photograph.
 Pixels withDarkPrint(const Pixels& panel);
