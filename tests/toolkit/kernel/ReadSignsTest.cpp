@@ -4,6 +4,8 @@
 #include "toolkit/kernel/reading/Figures.h"
 #include "toolkit/kernel/reading/LoneDashes.h"
 #include "toolkit/kernel/reading/LoneLetters.h"
+#include "toolkit/kernel/reading/LostOnes.h"
+#include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/kernel/reading/UprightStrokes.h"
 #include "toolkit/kernel/reading/WordShapes.h"
@@ -97,6 +99,12 @@ public:
         reading::findBareStrokes(corrected, cutout->ink);
         return platform::toUtf8(textOf(corrected));
     }
+    std::string measured() const {
+        std::vector<reading::Line> lines{line};
+        lines[0].baseline = line.box.bottom;
+        reading::measure(lines, *cutout);
+        return platform::toUtf8(textOf(lines[0]));
+    }
 
 private:
     PageDraft draft;
@@ -157,6 +165,67 @@ TEST(ReadSigns, NumbersHaveTheSignsThatArePrinted) {
         for (const auto& [first, count, seen, confidence] : words)
             line.add(first, count, seen, confidence);
         EXPECT_EQ(line.readAgain(), text);
+    }
+}
+
+TEST(ReadSigns, CodesAndNumbersHaveOneLetterForEachPrintedSign) {
+    const struct {
+        const char16_t *printed, *read;
+        const char* text;
+    } cases[] = {{u"Z49", u"ZA49", "Z49"},     {u"A8", u"A8&", "A8"},      {u"S50", u"Ss50", "S50"},
+                 {u"ZA49", u"ZA49", "ZA49"},   {u"AS51", u"AS51", "AS51"}, {u"11", u"1", "11"},
+                 {u"12", u"2", "12"},          {u"711", u"71", "711"},     {u"41", u"4", "41"},
+                 {u"10:40", u"10:40", "10:40"}};
+    for (const auto& [printed, read, text] : cases) {
+        MisreadLine line(printed);
+        line.add(0, std::u16string_view(printed).size(), read, 60);
+        EXPECT_EQ(line.measured(), text);
+    }
+}
+
+TEST(ReadSigns, AOneMayTouchTheNextFigure) {
+    const std::vector<uint8_t> white(size_t(10) * 40);
+    const RECT one{20, 10, 24, 30}, foot{16, 28, 29, 30}, left{28, 10, 31, 30}, right{38, 10, 41, 30},
+        top{28, 10, 41, 12}, bottom{28, 28, 41, 30}, speck{43, 28, 45, 30}, border{43, 0, 45, 40},
+        box{16, 10, 45, 30};
+    const auto textWith = [&](const std::vector<RECT>& strokes, char16_t read = u'8') {
+        reading::Word word{.letters = {{read, 90, box}}, .box = box};
+        reading::addLostOnes(word, Pixels::fromRows(white.data(), {80, 40}, 1, 10).blackened(strokes));
+        return platform::toUtf8(word.text());
+    };
+    EXPECT_EQ(textWith({one, foot, left, right, top, bottom}), "18");
+    EXPECT_EQ(textWith({one, foot, left, right, top, bottom}, u'0'), "0"); // old-style ones are wide
+    EXPECT_EQ(textWith({left, right, top, bottom}), "8");
+    EXPECT_EQ(textWith({left, right, top, bottom, speck}), "8");
+    EXPECT_EQ(textWith({left, right, top, bottom, border}), "8");
+}
+
+TEST(ReadSigns, AStrokeApartFromAnAmountIsALitre) {
+    struct Seen {
+        size_t first, count;
+        const char16_t* text;
+    };
+    const struct {
+        const char16_t* printed;
+        std::vector<Seen> words;
+        const char* text;
+        const char16_t* face = u"Arial";
+    } cases[] = {
+        {u"2 l milk", {{0, 3, u"21"}, {4, 4, u"milk"}}, "2 l milk"},
+        {u"1/2 l milk", {{0, 5, u"1/2!"}, {6, 4, u"milk"}}, "1/2 l milk"},
+        {u"1 l milk", {{0, 3, u"11"}, {4, 4, u"milk"}}, "1 l milk"},
+        {u"1 l milk", {{0, 3, u"11"}, {4, 4, u"milk"}}, "1 l milk", u"Times New Roman"},
+        {u"2 l      milk", {{0, 1, u"2"}, {2, 1, u"|"}, {9, 4, u"milk"}}, "2 l milk"},
+        {u"7 I went", {{0, 1, u"7"}, {2, 1, u"|"}, {4, 4, u"went"}}, "7 I went"},
+        {u"21 eggs", {{0, 2, u"21"}, {3, 4, u"eggs"}}, "21 eggs"},
+        {u"11 eggs", {{0, 2, u"11"}, {3, 4, u"eggs"}}, "11 eggs", u"Times New Roman"},
+        {u"à 5 !", {{0, 1, u"à"}, {2, 3, u"5!"}}, "à 5!"},
+    };
+    for (const auto& [printed, words, text, face] : cases) {
+        MisreadLine line(printed, {12, false, false, face});
+        for (const auto& [first, count, seen] : words)
+            line.add(first, count, seen, 60);
+        EXPECT_EQ(line.measured(), text);
     }
 }
 

@@ -1,6 +1,9 @@
 #include "toolkit/kernel/reading/Measure.h"
 
+#include "toolkit/kernel/reading/DoubledSigns.h"
+#include "toolkit/kernel/reading/Litres.h"
 #include "toolkit/kernel/reading/LoneLetters.h"
+#include "toolkit/kernel/reading/LostOnes.h"
 #include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/kernel/reading/UprightStrokes.h"
 #include "toolkit/kernel/reading/WordShapes.h"
@@ -291,8 +294,12 @@ void measure(std::vector<Line>& lines, const Cutout& cutout) {
         line.isMeasured = true;
         boundWords(line, cutout.ink);
         takeInLostLetters(line, cutout.ink);
-        for (Word& word : line.words)
+        for (Word& word : line.words) {
+            eraseDoubledSign(word, cutout.ink);
             boundLetters(word, cutout.ink);
+            addLostOnes(word, cutout.ink);
+        }
+        findLitres(line, cutout.ink);
         correctLoneLetters(line, cutout.ink);
         findBareStrokes(line, cutout.ink);
         const double size = findSize(line);

@@ -1,5 +1,6 @@
 // Is an upright stroke a capital I, a small l, a 1 or a bar? Many faces draw them alike, and the recognition
-// library guesses. All that corrects its guesses stands here, in the order in which it is asked:
+// library guesses. All that corrects its guesses stands here, but for the l behind an amount (Litres.h), in
+// the order in which it is asked:
 //
 //   partIAm           as soon as a word is read                 "lam late" is "I am late"
 //   findBareStrokes   once the ink of each letter is known      "om" for III
