@@ -1,6 +1,8 @@
 // Forms with their boxes and lines to fill in.
+#include "tests/Fixture.h"
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/store/PictureFile.h"
 
 #include <cmath>
 #include <regex>
@@ -167,6 +169,31 @@ TEST(ReadForms, ALineToFillInBelongsToItsLabelHoweverFarAndSlanted) {
         EXPECT_EQ(fields, std::vector<std::u16string>(std::begin(labels), std::end(labels))) << wordsOf(form);
     }
     KernelFreeSID(sid);
+}
+
+TEST(ReadForms, ALineToWriteOnMayBeARowOfStrokes) {
+    for (const auto& [stroke, gap] : {std::pair(90, 75), std::pair(130, 60)}) {
+        SCOPED_TRACE(gap);
+        PageDraft draft({9000, 4000});
+        int top = 600;
+        for (const auto& [label, next] : {std::pair(u"Name:", u"Class: 10"), std::pair(u"Street:", u""),
+                                          std::pair(u"Town:", u"Room: 7")}) {
+            draft.text({500, top, 1600, top + 300}, label, arial);
+            for (int x = 1500; x + stroke < 5000; x += stroke + gap)
+                draft.rule({x, top + 315, x + stroke, top + 330});
+            draft.text({5100, top, 8000, top + 300}, next, arial);
+            top += 400;
+        }
+        draft.text({500, top, 8500, 3800}, prose, arial);
+        EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))),
+                  "Name:\tClass: 10||Street:||Town:\tRoom: 7||" + platform::toUtf8(prose));
+    }
+}
+
+TEST(ReadForms, UnderscoresThatDoNotTouchAreNoLetters) {
+    const std::string text = wordsOf(read(
+        jobFor(loadPicture(platform::fromUtf8(fixturePath("toolkit/kernel/pictures/broken-line.png"))))));
+    EXPECT_TRUE(text.starts_with("Name:\tClass: 8|")) << text;
 }
 
 TEST(ReadForms, ATickMayStickOutOfItsBox) {

@@ -4,43 +4,44 @@
 #include <cassert>
 
 namespace reading {
-namespace {
 
-// From left to right. The dots of letters and of shading have other ink just above or below them.
-std::vector<RECT> loneDotsOf(const Cutout& cutout) {
-    const int largest = cutout.dpi / 25, clearance = cutout.dpi / 40;
-    std::vector<RECT> dots = blobsOf(cutout.ink);
-    std::erase_if(dots, [&](const RECT& blob) {
+std::vector<RECT> loneMarksOf(const Cutout& cutout, SIZE largest) {
+    const int clearance = cutout.dpi / 40;
+    std::vector<RECT> marks = blobsOf(cutout.ink);
+    std::erase_if(marks, [&](const RECT& blob) {
         const RECT column{blob.left, blob.top - clearance, blob.right, blob.bottom + clearance};
-        return std::max(widthOf(blob), heightOf(blob)) > largest ||
+        return widthOf(blob) > largest.cx || heightOf(blob) > largest.cy ||
                5 * cutout.ink.countInk(blob) < 3 * areaOf(blob) || // a letter of fine print
                cutout.ink.countInk(common(column, cutout.ink.bounds())) > cutout.ink.countInk(blob);
     });
-    std::ranges::sort(dots, {}, &RECT::left);
-    return dots;
+    std::ranges::sort(marks, {}, &RECT::left);
+    return marks;
 }
 
-} // namespace
-
-std::vector<Leader> leadersOf(const Cutout& cutout) {
-    constexpr size_t fewestDots = 6;
+std::vector<Leader> rowsOf(const std::vector<RECT>& marks, const Cutout& cutout) {
+    constexpr size_t fewestMarks = 6;
     const int widestGap = cutout.dpi / 8;
     std::vector<Leader> rows;
-    for (const RECT& dot : loneDotsOf(cutout)) {
-        const auto leadsToDot = [&](const Leader& row) {
+    for (const RECT& mark : marks) {
+        const auto leadsToMark = [&](const Leader& row) {
             const RECT& last = row.dots.back();
-            const RECT gap{last.right, dot.top - heightOf(dot), dot.left, dot.bottom};
-            return widthOf(gap) > 0 && widthOf(gap) <= widestGap && dot.top <= last.bottom &&
-                   last.top <= dot.bottom && cutout.ink.countInk(common(gap, cutout.ink.bounds())) == 0;
+            const RECT gap{last.right, mark.top - heightOf(mark), mark.left, mark.bottom};
+            return widthOf(gap) > 0 && widthOf(gap) <= widestGap && mark.top <= last.bottom &&
+                   last.top <= mark.bottom && cutout.ink.countInk(common(gap, cutout.ink.bounds())) == 0;
         };
-        auto row = std::ranges::find_if(rows, leadsToDot);
+        auto row = std::ranges::find_if(rows, leadsToMark);
         if (row == rows.end())
             row = rows.insert(row, Leader{});
-        row->bounds = united(row->bounds, dot);
-        row->dots.push_back(dot);
+        row->bounds = united(row->bounds, mark);
+        row->dots.push_back(mark);
     }
-    std::erase_if(rows, [](const Leader& row) { return row.dots.size() < fewestDots; });
+    std::erase_if(rows, [](const Leader& row) { return row.dots.size() < fewestMarks; });
     return rows;
+}
+
+std::vector<Leader> leadersOf(const Cutout& cutout) {
+    const int largest = largestDot(cutout.dpi);
+    return rowsOf(loneMarksOf(cutout, {largest, largest}), cutout);
 }
 
 // Dot by dot, since the bounds of a skewed leader reach into other lines.

@@ -5,6 +5,7 @@
 #include "toolkit/kernel/reading/Contents.h"
 #include "toolkit/kernel/reading/CutText.h"
 #include "toolkit/kernel/reading/DarkHeads.h"
+#include "toolkit/kernel/reading/DashedLines.h"
 #include "toolkit/kernel/reading/Drawings.h"
 #include "toolkit/kernel/reading/DropCaps.h"
 #include "toolkit/kernel/reading/LightLines.h"
@@ -150,7 +151,8 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone, double sl
         return {};
     if (zone.type == HM::ZT_PICTURE)
         return {{LayoutKind::Picture, zone.shape}};
-    const Cutout cutout = page.within(page.fromPage(zone.shape)).straightened(slant).withDarkPrint();
+    const Cutout cutout =
+        withSolidLines(page.within(page.fromPage(zone.shape)).straightened(slant).withDarkPrint());
     Element element;
     switch (zone.type) {
     case HM::ZT_TABLE: {
@@ -224,7 +226,7 @@ void PageReader::addRowLabels(std::vector<ListMark>& marks, const Cutout& withou
 // What is looked for before page analysis, and the part of the page without it.
 struct PageReader::TakenOut {
     explicit TakenOut(const Cutout& part)
-        : slant(straighteningAngle(part.ink, part.dpi)), asPrinted(part.straightened(slant)),
+        : slant(straighteningAngle(part.ink, part.dpi)), asPrinted(withSolidLines(part.straightened(slant))),
           whole(asPrinted.withDarkPrint()), photographs(findPhotographs(whole)),
           level(whole.without(photographs)),
           lines(level.grey, level.ink, level.dpi, levelEdgesOfPanels(asPrinted.ink, level.dpi)),
