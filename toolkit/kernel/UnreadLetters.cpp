@@ -25,6 +25,16 @@ std::vector<RECT> lettersUnderColouredPens(const store::Picture& picture) {
     return DarkerPrint(pale, Pens(pale), true).letters;
 }
 
+// What hangs together with a frame, a table or a rule counts without these.
+std::vector<RECT> piecesOf(const Pixels& ink, const Pixels& withoutRules) {
+    std::vector<RECT> pieces, frames;
+    for (const RECT& piece : blobsOf(ink))
+        (10 * ink.countInk(piece) < areaOf(piece) ? frames : pieces).push_back(piece);
+    const Pixels others = ink.whitened(blobsWith(ink, frames));
+    std::ranges::copy(blobsOf(withoutRules.whitened(others)), std::back_inserter(pieces));
+    return pieces;
+}
+
 } // namespace
 
 UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::vector<RECT>& words,
@@ -52,11 +62,9 @@ UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::
     if (!pens.signatures.empty() && hasColours(picture.pixels()))
         addDarker(lettersUnderColouredPens(picture));
     addDarker(DarkerPrint(unredacted, pens).letters);
-    UnreadLetters unread{lettersLeftOver({&text, 1}, sheet), LightLines(page).places, blobsOf(printed.ink),
-                         std::move(touched.letters), std::move(touched.strokes)};
-    std::erase_if(unread.pieces, [&](const RECT& piece) { // tables and frames
-        return 10 * printed.ink.countInk(piece) < areaOf(piece);
-    });
+    UnreadLetters unread{lettersLeftOver({&text, 1}, sheet), LightLines(page).places,
+                         piecesOf(printed.ink, sheet.ink), std::move(touched.letters),
+                         std::move(touched.strokes)};
     for (std::vector<RECT>* places :
          {&unread.all, &unread.lightLines, &unread.pieces, &unread.touched, &unread.strokes})
         for (RECT& place : *places)

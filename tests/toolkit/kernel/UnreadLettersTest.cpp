@@ -1,4 +1,4 @@
-// Light print on dark grounds, as a redaction's second look finds it.
+// What a redaction's second look finds: light print on dark grounds, and ink that a pen has joined.
 #include "toolkit/kernel/UnreadLetters.h"
 
 #include "platform/core/Rectangles.h"
@@ -51,6 +51,22 @@ TEST(LightLines, AreFoundWhereALineCrossesOrUnderlinesThem) {
 TEST(LightLines, AreNoneBetweenBlackBars) {
     const RECT upper{1600, 1300, 5000, 1600}, lower{1600, 1700, 5000, 2000};
     EXPECT_TRUE(lightLinesOn(onDarkPanel(PageDraft({8000, 5200}), {}, {upper, lower})).empty());
+}
+
+// A signature stands on a rule, and its strokes run through the name below.
+TEST(PiecesOfInk, EndAtTheRulesThatTheyTouch) {
+    PageDraft draft({8000, 3000});
+    draft.text({1000, 1000, 7000, 1400}, u"Simon Brand", {14});
+    draft.rule({1000, 980, 7000, 1000});
+    const RECT stroke{1600, 900, 2300, 1180};
+    const auto picture = painted(*scanOf(draft), [&](int x, int y, int grey) {
+        const int across = x * 1440 / dpi - stroke.left, down = y * 1440 / dpi - stroke.top;
+        const bool isOnStroke =
+            across >= 0 && across < widthOf(stroke) && std::abs(down - across * 2 / 5) < 20;
+        return isOnStroke ? 0 : grey;
+    });
+    const auto joinsLetters = [](const RECT& piece) { return widthOf(piece) > 500 && widthOf(piece) < 2000; };
+    EXPECT_TRUE(std::ranges::any_of(KernelFindUnreadLetters(*picture, {}).pieces, joinsLetters));
 }
 
 } // namespace

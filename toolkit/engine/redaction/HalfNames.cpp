@@ -36,10 +36,12 @@ public:
 
     bool has(const std::u16string& name) const {
         const std::vector<std::u16string> parts = partsOf(name);
-        for (size_t i = 1; i < parts.size(); ++i)
-            if (areJoined(parts[i - 1], parts[i]) || isHalf({parts[i - 1], parts[i], true}) ||
-                isHalf({parts[i], parts[i - 1], false}))
+        for (size_t i = 1; i < parts.size(); ++i) {
+            const std::u16string &first = parts[i - 1], &next = parts[i];
+            if (std::min(first.size(), next.size()) >= leastLetters &&
+                (areJoined(first, next) || isHalf({first, next, true}) || isHalf({next, first, false})))
                 return true;
+        }
         return std::ranges::any_of(parts, [&](const std::u16string& part) { return isHalfHidden(part); });
     }
 
@@ -62,8 +64,8 @@ private:
 
     // "meister" of "Hoffmeister".
     bool isHalfHidden(const std::u16string& part) const {
-        constexpr size_t fewestSeen = 4;
-        for (size_t at = leastLetters; at + leastLetters <= part.size(); ++at) {
+        constexpr size_t fewestSeen = 4, fewestHidden = 2;
+        for (size_t at = fewestHidden; at + fewestHidden <= part.size(); ++at) {
             const std::u16string begin = part.substr(0, at), end = part.substr(at);
             if ((begin.size() >= fewestSeen && isHalf({begin, end, true})) ||
                 (end.size() >= fewestSeen && isHalf({end, begin, false, true})))
@@ -73,8 +75,7 @@ private:
     }
 
     bool isHalf(const Half& half) const {
-        if (std::min(half.seen.size(), half.other.size()) < leastLetters ||
-            !platform::isLetter(half.other.front()))
+        if (!platform::isLetter(half.other.front()))
             return false;
         return std::ranges::any_of(words, [&](const PageWord& word) {
             if (!isSame(word, half.seen) || platform::isCapital(word.key().front()) == half.isEndOfWord)
@@ -89,8 +90,6 @@ private:
     // A pen between two words makes them one, in which the other may be misread ("SamvellBrand") or no word
     // at all.
     bool areJoined(const std::u16string& one, const std::u16string& next) const {
-        if (one.size() < leastLetters || next.size() < leastLetters)
-            return false;
         return std::ranges::any_of(words, [&](const PageWord& word) {
             const std::u16string read = LLEFoldForRedaction(word.key());
             const auto isUnsure = [&](size_t first, size_t count) {

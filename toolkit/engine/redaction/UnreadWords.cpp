@@ -41,11 +41,14 @@ int doubtOf(Letters word) {
     return 2 * doubtful > std::ssize(word) ? averageDoubt(word) : 0;
 }
 
-bool isWordOfNoDictionary(Letters word) {
+bool mayBeAddress(const std::u16string& word) { // or a part of one
+    return isAddress(word) || word.find(u'.') != word.npos;
+}
+
+bool isWordOfNoDictionary(Letters word, int doubt) {
     constexpr ptrdiff_t leastLetters = 4;
     const std::u16string core = WordParts(spellingOf(word)).core;
-    const bool isAddress = engine::isAddress(core) || core.find(u'.') != core.npos; // perhaps a part of one
-    return !isAddress &&
+    return (doubt >= muchDoubt || !mayBeAddress(core)) &&
            std::ranges::count_if(
                core, [](char16_t unit) { return platform::isLetter(unit) || unit == LLE_REJECTED; }) >=
                leastLetters &&
@@ -70,7 +73,7 @@ std::vector<PrintedWord> printedWords(const PageText& text, const std::vector<RE
             const Letters letters = lettersOf(place.paragraph->letters, range);
             const int doubt = doubtOf(letters);
             const bool isGuess = averageDoubt(letters) >= someDoubt;
-            const bool isUnsure = doubt >= someDoubt && isWordOfNoDictionary(letters);
+            const bool isUnsure = doubt >= someDoubt && isWordOfNoDictionary(letters, doubt);
             RECT part{};
             const auto add = [&] {
                 if (!IsRectEmpty(&part))

@@ -442,6 +442,20 @@ TEST(UnreadWords, AreNamedOnlyWithinTheLinesOfText) {
     EXPECT_TRUE(LLEHasUnreadableWords(*sure, sure.get(), {.lightLines = {read, unread}}, *picture));
 }
 
+TEST(UnreadWords, AreNoAddressesUnlessTheReaderMadeTheirSignUp) {
+    const auto isNamed = [](BYTE doubt) {
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(readingOf(u"paid to Br@nqzv")), ids};
+        editor.changeLetters({8, 15}, [&](LLELetter& letter) {
+            letter.flags |= LETTER_SUSPECTWORD;
+            letter.confidence = doubt;
+        });
+        return LLEHasUnreadableWords(*editor.tree().root(), nullptr, {}, *emptyPicture());
+    };
+    EXPECT_FALSE(isNamed(20));
+    EXPECT_TRUE(isNamed(90));
+}
+
 // The reader is unsure of both.
 TEST(UnreadWords, AreThoseThatAPenHasStruckOutAndNotRareNames) {
     engine::NodeIds ids;
@@ -525,6 +539,7 @@ TEST(UnreadWords, AreThoseOfAWordOfWhichAPenHidesABeginningOrAnEnd) {
     };
     const RECT first{50, 0, 90, 400}, fifth{520, 0, 590, 400};
     EXPECT_TRUE(hasHalf(u"bourne", first));
+    EXPECT_TRUE(hasHalf(u"stbourne", first));
     EXPECT_FALSE(hasHalf(u"bourne", fifth));
     EXPECT_FALSE(hasHalf(u"Bourne", first)) << "another name";
     EXPECT_TRUE(hasHalf(u"West", fifth));
