@@ -15,7 +15,8 @@ bool isWithin(const RECT& letter, const std::vector<RECT>& places) {
 }
 
 Cutout withoutRules(const Cutout& printed) {
-    return printed.without(RuleLines(printed.grey, printed.ink, printed.dpi).mask);
+    return printed.without(
+        RuleLines(printed.grey, printed.ink, printed.dpi).maskBesideStrokes(printed.ink, printed.dpi));
 }
 
 // Coloured pens are paler than print where colours are pale.

@@ -69,4 +69,21 @@ TEST(PiecesOfInk, EndAtTheRulesThatTheyTouch) {
     EXPECT_TRUE(std::ranges::any_of(KernelFindUnreadLetters(*picture, {}).pieces, joinsLetters));
 }
 
+TEST(Pens, AreFoundThoughARuleCutsTheirStrokes) {
+    PageDraft draft({8000, 3000});
+    draft.text({1000, 600, 7000, 1000}, u"We shall mend the boat on Monday.", {12});
+    draft.rule({1000, 1980, 7000, 2000});
+    const auto strokesOfHeight = [&](int height) {
+        const auto picture = painted(*scanOf(draft), [&](int x, int y, int grey) {
+            const int across = x * 1440 / dpi - 1500, down = y * 1440 / dpi - 1990;
+            const bool isOnPen = across >= 0 && across < 3000 && 2 * std::abs(down) < height &&
+                                 std::abs(across % 750 - 375 - down) < 40;
+            return isOnPen ? 0 : grey;
+        });
+        return KernelFindUnreadLetters(*picture, {}).strokes.size();
+    };
+    EXPECT_GT(strokesOfHeight(350), 0u);
+    EXPECT_EQ(strokesOfHeight(200), 0u); // as high as letters
+}
+
 } // namespace

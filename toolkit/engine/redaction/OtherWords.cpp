@@ -16,12 +16,16 @@ namespace {
 struct Names {
     explicit Names(const std::vector<std::u16string>& names) {
         for (const std::u16string& name : names) {
-            std::ranges::move(partsOf(name), std::back_inserter(parts));
+            whole.emplace_back();
+            for (std::u16string& part : partsOf(name)) {
+                whole.back() += part;
+                parts.push_back(std::move(part));
+            }
             shortest = std::min(shortest, name.size());
         }
     }
 
-    std::vector<std::u16string> parts;
+    std::vector<std::u16string> parts, whole; // the latter as one word, which a pen may have made of it
     size_t shortest = std::u16string::npos;
 };
 
@@ -140,7 +144,8 @@ std::vector<RECT> LLEFindOtherWords(const std::vector<std::u16string>& names, co
     for (const PageWord& word : wordsOf(tree)) {
         const std::u16string read = LLEFoldForRedaction(word.key());
         const auto isLike = [&](const std::u16string& part) { return areAlike(read, part); };
-        if (!isSurelyRead(word.letters) || std::ranges::any_of(hidden.parts, isLike))
+        if (!isSurelyRead(word.letters) || std::ranges::any_of(hidden.parts, isLike) ||
+            std::ranges::any_of(hidden.whole, isLike))
             continue;
         const RECT place = placeOf(word.letters),
                    gap = places.empty() ? RECT{} : gapBetween(places.back(), place);

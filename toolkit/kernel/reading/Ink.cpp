@@ -659,6 +659,14 @@ RuleLines::RuleLines(const Pixels& grey, const Pixels& ink, int dpi, const Pixel
     mask = dilated(joined(horizontal, vertical), 5, 5);
 }
 
+Pixels RuleLines::maskBesideStrokes(const Pixels& ink, int dpi) const {
+    const int thickness = std::max(4, dpi / 25) + 6;
+    const Pixels rest = ink.whitened(mask),
+                 across = joined(Pixels(pixCloseSafeBrick(nullptr, LentPix(rest), 1, thickness)),
+                                 Pixels(pixCloseSafeBrick(nullptr, LentPix(rest), thickness, 1)));
+    return mask.whitened(across);
+}
+
 Panel withSoftEdges(const RECT& place, const RECT& inner, int dpi) {
     const int softEdge = std::max(1, dpi / 100);
     return {grown(place, softEdge), grown(inner, -softEdge)};

@@ -69,6 +69,8 @@ struct RuleLines {
     RuleLines(const Pixels& grey, const Pixels& ink, int dpi, const Pixels& headEdges = {});
     Pixels horizontal, vertical;
     Pixels mask; // both, with their soft edges
+    // Where the strokes of a pen cross them, these stay whole.
+    Pixels maskBesideStrokes(const Pixels& ink, int dpi) const;
 };
 
 // The dark bars and panels on which light letters may stand.

@@ -619,6 +619,7 @@ TEST(UnreadWords, AreNotThoseThatAreSurelyOthersThanTheNames) {
     EXPECT_FALSE(isOther(u"Monday", 3));
     EXPECT_FALSE(isOther(u"Brond", 0));
     EXPECT_FALSE(isOther(u"amue1", 0));
+    EXPECT_FALSE(isOther(u"amue1Brxnd", 0));
     EXPECT_FALSE(isOther(u"of", 0));
 }
 
