@@ -21,6 +21,22 @@ void dropWithin(const std::vector<RECT>& places, std::vector<RECT>& letters) {
     });
 }
 
+// What the picture shows and no reading surely has.
+struct UnreadPrint {
+    const Texts& names;
+    UnreadLetters letters;
+    std::vector<RECT> others = {}; // words that stay: their letters don't count as unread
+
+    void dropOtherWords(const store::PageText& read) {
+        if (!names.empty())
+            std::ranges::copy(LLEFindOtherWords(names, read), std::back_inserter(others));
+        dropWithin(others, letters.touched);
+    }
+    bool hasHalfOfAName(const store::TextRef& read) const {
+        return read && LLEHasHalfOfAName(names, *read, letters.strokes);
+    }
+};
+
 } // namespace
 
 struct RedactionCheck::SecondReading {
@@ -43,36 +59,21 @@ struct RedactionCheck::SecondReading {
 
 private:
     std::optional<ReadFailure> lookAgain(const Hidden& hidden, const std::function<bool(int)>& progress) {
-        const auto goesOn = [&] { return progress(100); };
-        const store::PageText& text = *redacted.after;
         if (redacted.before == redacted.after && hidden.texts.empty())
             return ReadFailure::Stopped; // nobody knows any more what was marked
-        UnreadLetters letters = LLEFindUnreadLetters(text, *picture);
-        std::vector<RECT> others; // words of the text that stay: their letters don't count as unread
-        const auto dropOtherWords = [&](const store::PageText& read) {
-            if (!hidden.texts.empty())
-                std::ranges::copy(LLEFindOtherWords(hidden.texts, read), std::back_inserter(others));
-            dropWithin(others, letters.touched);
-        };
-        dropOtherWords(text);
-        const auto hasHalfOfAName = [&](const store::TextRef& read) {
-            return read && LLEHasHalfOfAName(hidden.texts, *read, letters.strokes);
-        };
-        const bool hadHalfOfAName = hasHalfOfAName(redacted.before);
-        if (isUnchecked || hadHalfOfAName || LLELacksWords(text, letters)) {
+        UnreadPrint unread{hidden.texts, LLEFindUnreadLetters(*redacted.after, *picture)};
+        unread.dropOtherWords(*redacted.after);
+        const bool hadHalfOfAName = unread.hasHalfOfAName(redacted.before);
+        if (isUnchecked || hadHalfOfAName || LLELacksWords(*redacted.after, unread.letters)) {
             const ReadingResult result = KernelReadPage(job, progress);
             if (result.failure != ReadFailure::NoFailure)
                 return result.failure;
             shown = result.text;
             compare(hidden);
-            dropWithin(missed.places, letters.touched);
-            dropOtherWords(*shown);
-            LLEDropLettersWithoutRoom(hidden.texts, {&text, shown.get()}, *picture, letters.touched);
+            dropShownWords(unread);
         }
-        isUnreadable = LLEHasUnreadableWords(text, shown.get(), letters, *picture, others) ||
-                       hadHalfOfAName || hasHalfOfAName(shown) ||
-                       (!letters.strokes.empty() &&
-                        LLEHasNameUnderPen(hidden.texts, text, mended ? *mended : *picture, goesOn));
+        const auto goesOn = [&] { return progress(100); };
+        isUnreadable = hadHalfOfAName || hasUnreadableWords(unread, goesOn);
         return goesOn() ? ReadFailure::NoFailure : ReadFailure::Stopped;
     }
     void compare(const Hidden& hidden) {
@@ -82,6 +83,19 @@ private:
             missed = LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *picture);
         if (const auto black = missed.words.empty() ? nullptr : picture->blackened(missed.places))
             mended = black->withoutOriginal();
+    }
+    void dropShownWords(UnreadPrint& unread) const {
+        dropWithin(missed.places, unread.letters.touched);
+        unread.dropOtherWords(*shown);
+        LLEDropLettersWithoutRoom(unread.names, {redacted.after.get(), shown.get()}, *picture,
+                                  unread.letters.touched);
+    }
+    bool hasUnreadableWords(const UnreadPrint& unread, const std::function<bool()>& goesOn) const {
+        const store::PageText& text = *redacted.after;
+        return LLEHasUnreadableWords(text, shown.get(), unread.letters, *picture, unread.others) ||
+               unread.hasHalfOfAName(shown) ||
+               (!unread.letters.strokes.empty() &&
+                LLEHasNameUnderPen(unread.names, text, mended ? *mended : *picture, goesOn));
     }
 };
 

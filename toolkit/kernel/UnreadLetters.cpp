@@ -3,6 +3,9 @@
 #include "toolkit/kernel/reading/LeftOver.h"
 #include "toolkit/kernel/reading/LightLines.h"
 #include "toolkit/kernel/reading/NamesUnderPens.h"
+#include "toolkit/kernel/reading/Panels.h"
+#include "toolkit/kernel/reading/RuleLines.h"
+#include "toolkit/kernel/reading/Shades.h"
 #include "toolkit/kernel/reading/TouchedPrint.h"
 
 using namespace reading;

@@ -2,6 +2,8 @@
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/reading/CutoutReader.h"
 #include "toolkit/kernel/reading/DarkHeads.h"
+#include "toolkit/kernel/reading/Panels.h"
+#include "toolkit/kernel/reading/RuleLines.h"
 
 #include <random>
 

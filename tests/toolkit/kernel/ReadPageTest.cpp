@@ -1,6 +1,7 @@
 // Pages of our own, read from their ink like any scan: as a whole, by zones, and in whatever state they are.
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/reading/Ink.h"
+#include "toolkit/kernel/reading/Orientation.h"
 #include "toolkit/store/PictureFile.h"
 #include "toolkit/store/ZoneContent.h"
 

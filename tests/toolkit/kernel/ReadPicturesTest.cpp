@@ -9,6 +9,7 @@
 #include "toolkit/kernel/UnreadLetters.h"
 #include "toolkit/kernel/reading/Logos.h"
 #include "toolkit/kernel/reading/Pictures.h"
+#include "toolkit/kernel/reading/RuleLines.h"
 #include "toolkit/kernel/reading/RuledTables.h"
 
 #include <gtest/gtest.h>

@@ -10,6 +10,7 @@
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/Pictures.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
+#include "toolkit/kernel/reading/Shades.h"
 #include "toolkit/kernel/reading/Sideways.h"
 
 namespace reading {

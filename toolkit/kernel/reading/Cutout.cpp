@@ -1,5 +1,10 @@
 #include "toolkit/kernel/reading/Cutout.h"
 
+#include "toolkit/kernel/reading/Letters.h"
+#include "toolkit/kernel/reading/Panels.h"
+#include "toolkit/kernel/reading/Paper.h"
+#include "toolkit/kernel/reading/Photographs.h"
+#include "toolkit/kernel/reading/Shades.h"
 #include "toolkit/kernel/reading/Tints.h"
 #include "toolkit/store/PaperSize.h"
 

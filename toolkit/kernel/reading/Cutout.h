@@ -9,6 +9,8 @@
 
 namespace reading {
 
+struct Panel;
+
 class Cutout {
 public:
     enum class Colours { AsInk, Pale, Gone }; // pale ones are still darker than paper

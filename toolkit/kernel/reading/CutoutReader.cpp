@@ -12,6 +12,7 @@
 #include "toolkit/kernel/reading/LeftOver.h"
 #include "toolkit/kernel/reading/LoneDashes.h"
 #include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/Panels.h"
 #include "toolkit/kernel/reading/RaisedFigures.h"
 
 namespace reading {

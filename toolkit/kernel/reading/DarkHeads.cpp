@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/DarkHeads.h"
 
+#include "toolkit/kernel/reading/Panels.h"
 #include "toolkit/kernel/reading/TableText.h"
 
 #include <algorithm>

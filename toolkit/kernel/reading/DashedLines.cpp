@@ -2,6 +2,7 @@
 
 #include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/Letters.h"
+#include "toolkit/kernel/reading/RuleLines.h"
 
 namespace reading {
 namespace {
@@ -53,7 +54,10 @@ Cutout withSolidLines(const Cutout& cutout) {
         return cutout;
     const std::vector<RECT> letters =
         lettersOn(cutout.ink, lowestLetter(cutout.dpi), highestPrint(cutout.dpi));
-    std::erase_if(rows, [&](const Leader& row) { return !liesAtFeet(row.bounds, letters, cutout.dpi); });
+    const Pixels tables = brokenLinesOfTables(cutout.ink, cutout.dpi);
+    std::erase_if(rows, [&](const Leader& row) {
+        return !liesAtFeet(row.bounds, letters, cutout.dpi) || (tables && tables.countInk(row.bounds) > 0);
+    });
     std::vector<RECT> strokes;
     for (const Leader& row : rows)
         for (size_t i = 1; i < row.dots.size(); ++i)

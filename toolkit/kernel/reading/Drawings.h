@@ -4,6 +4,7 @@
 
 #include "toolkit/kernel/reading/Cutout.h"
 #include "toolkit/kernel/reading/Findings.h"
+#include "toolkit/kernel/reading/RuleLines.h"
 
 namespace reading {
 

@@ -1,7 +1,5 @@
 #include "toolkit/kernel/reading/LetterShapes.h"
 
-#include "toolkit/kernel/reading/Measure.h"
-
 namespace reading {
 namespace {
 
@@ -76,13 +74,6 @@ void add(std::vector<LetterShape>& shapes, LetterShape shape) {
         ++same->count;
     else if (shape.isDistinct())
         shapes.push_back(std::move(shape));
-}
-
-int baselineOf(const std::vector<RECT>& letters) {
-    std::vector<int> bottoms;
-    for (const RECT& letter : letters)
-        bottoms.push_back(letter.bottom);
-    return median(std::move(bottoms));
 }
 
 } // namespace reading

@@ -92,6 +92,4 @@ struct LetterShape {
 // Counts one that is there already.
 void add(std::vector<LetterShape>& shapes, LetterShape shape);
 
-int baselineOf(const std::vector<RECT>& letters); // of one word
-
 } // namespace reading

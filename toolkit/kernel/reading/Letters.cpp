@@ -3,14 +3,47 @@
 #include "toolkit/kernel/reading/Measure.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace reading {
+
+bool hasLetterSize(const RECT& piece, int dpi) {
+    return heightOf(piece) >= lowestLetter(dpi) && heightOf(piece) <= highestPrint(dpi) &&
+           widthOf(piece) <= highestPrint(dpi);
+}
+
+size_t countLetters(const Pixels& ink, int dpi) {
+    return size_t(
+        std::ranges::count_if(blobsOf(ink), [&](const RECT& blob) { return hasLetterSize(blob, dpi); }));
+}
+
+std::optional<int> dpiByLetters(const Pixels& ink) {
+    constexpr int lowest = 4, highest = 60, lowestDpi = 72; // pixels
+    constexpr size_t fewestLetters = 30;
+    constexpr double usualHeight = 0.074; // inches: the small letters of 11 points
+    std::vector<int> heights;
+    for (const RECT& blob : blobsOf(ink))
+        if (heightOf(blob) >= lowest && heightOf(blob) <= highest && widthOf(blob) <= 2 * heightOf(blob) &&
+            5 * widthOf(blob) >= heightOf(blob))
+            heights.push_back(heightOf(blob));
+    if (heights.size() < fewestLetters)
+        return std::nullopt;
+    std::ranges::nth_element(heights, heights.begin() + ptrdiff_t(heights.size() / 2));
+    return std::max(lowestDpi, int(std::lround(heights[heights.size() / 2] / usualHeight)));
+}
 
 std::vector<RECT> lettersOn(const Pixels& ink, int lowest, int highest) {
     std::vector<RECT> letters = blobsOf(ink);
     std::erase_if(letters,
                   [&](const RECT& blob) { return heightOf(blob) < lowest || heightOf(blob) > highest; });
     return letters;
+}
+
+int baselineOf(const std::vector<RECT>& letters) {
+    std::vector<int> bottoms;
+    for (const RECT& letter : letters)
+        bottoms.push_back(letter.bottom);
+    return median(std::move(bottoms));
 }
 
 std::vector<LetterLine> linesOf(std::vector<RECT> letters) {

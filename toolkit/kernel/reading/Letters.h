@@ -4,6 +4,7 @@
 #include "toolkit/kernel/reading/Cutout.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace reading {
 
@@ -17,7 +18,15 @@ inline bool areLevel(const RECT& one, const RECT& other) {
     return 2 * shared > std::min(heightOf(one), heightOf(other));
 }
 
+// Those of running text, without dots and accents.
+bool hasLetterSize(const RECT& piece, int dpi);
+size_t countLetters(const Pixels& ink, int dpi);
+// At which ordinary print would have letters of that height; nothing without text.
+std::optional<int> dpiByLetters(const Pixels& ink);
+
 std::vector<RECT> lettersOn(const Pixels& ink, int lowest, int highest); // by their heights
+
+int baselineOf(const std::vector<RECT>& letters); // of one word or line
 
 struct LetterLine {
     RECT box;

@@ -2,11 +2,57 @@
 
 #include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/Panels.h"
+#include "toolkit/kernel/reading/Shades.h"
+#include "toolkit/store/Leptonica.h"
 
 #include <algorithm>
 
 namespace reading {
 namespace {
+
+using store::LentPix;
+
+// The squares of that side that are mostly ink, as where light print stands close on a dark ground.
+Pixels mostlyInk(const Pixels& ink, int side) {
+    const SIZE size{ink.width(), ink.height()}, squares{size.cx / side + 1, size.cy / side + 1};
+    return ink.scaled(squares).inDepth(1).scaled(size).inDepth(1);
+}
+
+// A line that underlines or crosses letters joins them. Without it they stand apart, and whole.
+Pixels withoutLines(const Pixels& strokes, int dpi) {
+    const int shortest = dpi / 2, thickest = dpi / 25;
+    // Widened first, since a scanned line wavers. Its soft edges go too, but not the feet that touch them.
+    const Pixels lines = dilated(opened(dilated(strokes, 1, 2), shortest, 1), 1, 3),
+                 rest = dilated(strokes.whitened(lines), 1, 3),
+                 letters(pixCloseSafeBrick(nullptr, LentPix(rest), 1, thickest));
+    return strokes.whitened(inverted(letters));
+}
+
+// A mask of thin light strokes in dark areas of any shape and shade, photographs too, without long lines.
+// Empty without such areas.
+Pixels lightStrokesOn(const Pixels& grey, const Pixels& ink, int dpi) {
+    constexpr int leastContrast = 64;
+    const int thickestDark = dpi / 8, widestLight = dpi / 2, thickestStroke = dpi / 12 | 1;
+    // Beside these any dark ground would seem light.
+    const std::vector<RECT> redacted = blackBarsOn(grey, dpi);
+    const Pixels shades = grey.whitened(redacted), rest = ink.whitened(redacted),
+                 solid = opened(rest, thickestDark, thickestDark);
+    if (solid.countInk(solid.bounds()) == 0)
+        return {};
+    const Pixels dark(pixCloseSafeCompBrick(nullptr, LentPix(joined(solid, mostlyInk(rest, thickestDark))),
+                                            widestLight, widestLight));
+    Pixels strokes = dark;
+    for (const RECT& area : blobsOf(dark)) {
+        // Beyond the page it is white, so that paper that shows at the edge is no stroke.
+        const Pixels around = smoothed(shades.part(grown(area, thickestStroke))),
+                     light(pixTophat(LentPix(around), thickestStroke, thickestStroke, L_TOPHAT_WHITE)),
+                     others = darkerThan(light, leastContrast);
+        const RECT inner = grown(around.bounds(), -thickestStroke);
+        strokes = strokes.with(dark.part(area).whitened(others.part(inner)), {area.left, area.top});
+    }
+    return withoutLines(strokes.whitened(redacted), dpi);
+}
 
 // Letters of a line stand on one base, are of about one height and have clear, dark ground around them. The
 // light spots of a photograph aren't, nor is the paper between black letters.

@@ -3,6 +3,7 @@
 #include "toolkit/kernel/reading/Groups.h"
 #include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/Paper.h"
 
 #include <algorithm>
 

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "toolkit/kernel/reading/OpticalReader.h"
+#include "toolkit/kernel/reading/RuleLines.h"
 
 namespace reading {
 

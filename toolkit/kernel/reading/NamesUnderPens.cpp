@@ -1,8 +1,8 @@
 #include "toolkit/kernel/reading/NamesUnderPens.h"
 
+#include "toolkit/kernel/reading/Alphabet.h"
 #include "toolkit/kernel/reading/Groups.h"
-#include "toolkit/kernel/reading/LetterShapes.h"
-#include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/PrintSizes.h"
 
 #include <cmath>
 #include <map>
@@ -11,126 +11,24 @@
 namespace reading {
 namespace {
 
+using Step = Alphabet::Step;
+
 RECT scaled(const RECT& place, double scale) {
     const auto times = [&](LONG value) { return LONG(std::lround(value * scale)); };
     return {times(place.left), times(place.top), times(place.right), times(place.bottom)};
+}
+
+std::vector<ReadWord> scaled(std::vector<ReadWord> words, double scale) {
+    for (ReadWord& word : words)
+        for (RECT& place : word.places)
+            place = scaled(place, scale);
+    return words;
 }
 
 Pixels inkOf(const Cutout& sheet, double scale) {
     const SIZE size{LONG(sheet.grey.width() * scale), LONG(sheet.grey.height() * scale)};
     return scale == 1 ? sheet.ink : sheet.grey.scaled(size).blackWhite();
 }
-
-// The sizes of a page's print beside each other, the commonest first.
-class PrintSizes {
-public:
-    explicit PrintSizes(const std::vector<ReadWord>& words) {
-        std::map<char16_t, std::vector<int>> heights;
-        for (const ReadWord& word : words)
-            for (size_t i = 0; i < word.signs.size(); ++i)
-                heights[word.signs[i]].push_back(heightOf(word.places[i]));
-        for (auto& [sign, all] : heights)
-            usual[sign] = std::max(1, median(std::move(all)));
-        findSizes(words);
-    }
-
-    double of(const ReadWord& word) const {
-        std::vector<double> sizes;
-        for (size_t i = 0; i < word.signs.size(); ++i)
-            sizes.push_back(double(heightOf(word.places[i])) / usual.at(word.signs[i]));
-        return median(std::move(sizes));
-    }
-    static bool areSame(double one, double other) { return std::abs(one / other - 1) < 0.05; }
-
-    std::vector<double> all;
-
-private:
-    void findSizes(const std::vector<ReadWord>& words) {
-        constexpr size_t longWord = 4, mostSizes = 4;
-        constexpr double largest = 1.4;               // of a name below a signature
-        std::vector<std::pair<size_t, double>> found; // with the number of letters
-        for (const ReadWord& word : words) {
-            const double size = of(word);
-            const auto same =
-                std::ranges::find_if(found, [&](const auto& other) { return areSame(size, other.second); });
-            if (same != found.end())
-                same->first += word.signs.size();
-            else if (word.signs.size() >= longWord)
-                found.emplace_back(word.signs.size(), size);
-        }
-        std::ranges::stable_sort(found, std::greater(), &std::pair<size_t, double>::first);
-        for (const auto& [letters, size] : found)
-            if (all.size() < mostSizes && size < largest * found[0].second &&
-                found[0].second < largest * size)
-                all.push_back(size);
-    }
-
-    std::map<char16_t, int> usual; // heights
-};
-
-struct Step {
-    std::span<const LetterShape> shapes; // empty where the letter is unknown
-    char16_t sign;
-    int advance, slack; // from the letter before
-};
-
-// How the letters of one size look.
-class Alphabet {
-public:
-    Alphabet(const Pixels& ink, const std::vector<ReadWord>& words, double scale, int height)
-        : height(height), margin(std::max(2, height / 8)) {
-        const InkRows page(ink);
-        std::vector<int> gaps;
-        for (const ReadWord& word : words) {
-            std::vector<RECT> places;
-            for (const RECT& place : word.places)
-                places.push_back(scaled(place, scale));
-            for (size_t i = 1; i < places.size(); ++i)
-                gaps.push_back(places[i].left - places[i - 1].right);
-            addLetters(page, word.signs, places);
-        }
-        gap = median(std::move(gaps));
-        for (auto& [sign, all] : shapes) {
-            std::ranges::stable_sort(all, std::greater(), &LetterShape::count);
-            all.erase(all.begin() + ptrdiff_t(std::min(all.size(), mostShapes)), all.end());
-        }
-    }
-
-    std::vector<Step> stepsOf(const std::u16string& name) const {
-        std::vector<Step> steps;
-        int advance = 0, slack = 0;
-        for (const char16_t sign : name) {
-            if (sign == u' ') {
-                advance += 3 * height / 5;
-                slack += height / 4;
-                continue;
-            }
-            const auto found = shapes.find(sign);
-            const bool isKnown = found != shapes.end() && !found->second.empty();
-            steps.push_back(
-                {isKnown ? std::span<const LetterShape>(found->second) : std::span<const LetterShape>(), sign,
-                 advance, slack + (isKnown ? 0 : height / 3)});
-            advance = gap + (isKnown ? int(found->second[0].size.cx) - 2 * margin : height);
-            slack = std::max(1, height / 8) + (isKnown ? 0 : height / 3);
-        }
-        return steps;
-    }
-
-    const int height, margin;
-
-private:
-    static constexpr size_t mostShapes = 3; // of one letter
-
-    void addLetters(const InkRows& page, const std::u16string& signs, const std::vector<RECT>& places) {
-        const int baseline = baselineOf(places);
-        for (size_t i = 0; i < places.size(); ++i)
-            if (!IsRectEmpty(&places[i]) && widthOf(places[i]) + 2 * margin <= rowBits)
-                add(shapes[signs[i]], LetterShape(page, places[i], baseline, margin));
-    }
-
-    int gap = 0;
-    std::map<char16_t, std::vector<LetterShape>> shapes;
-};
 
 struct Name {
     std::vector<Step> steps;
@@ -145,7 +43,8 @@ public:
 
     // A pen that hides much of a name hides as much of the same letters in another order.
     bool has(const Name& name) {
-        constexpr double enough = 0.48, least = 0.3, lead = 0.25; // other names have less
+        // On letters and contracts with pens across them, 3 of 1,000 names that weren't there reached these.
+        constexpr double enough = 0.48, least = 0.3, lead = 0.25;
         const double likeness = likenessOf(name.steps, least);
         return likeness >= enough ||
                (likeness >= least && std::ranges::none_of(name.shuffled, [&](const std::vector<Step>& other) {
@@ -173,7 +72,8 @@ private:
         return best;
     }
 
-    // Under a thick pen little paper is left to see, but all the ink of a letter is there.
+    // Wherever a letter stands on a page, it has all of this ink. A pen takes none, but a thick one leaves
+    // little of the paper.
     float likenessAt(POINT corner, const LetterShape& shape) const {
         const auto flaws = shape.flawsAt(ink, corner, {shape.inked / 50, shape.blank});
         return flaws ? float(shape.likeness(*flaws, {0.98, 1}, {0.2, 0.9})) : absent;
@@ -247,14 +147,6 @@ private:
     std::map<char16_t, Matches> found;
 };
 
-std::vector<ReadWord> wordsOfUsualSize(const std::vector<ReadWord>& words, const PrintSizes& sizes) {
-    std::vector<ReadWord> usual;
-    std::ranges::copy_if(words, std::back_inserter(usual), [&](const ReadWord& word) {
-        return PrintSizes::areSame(sizes.of(word), sizes.all[0]);
-    });
-    return usual;
-}
-
 std::vector<std::vector<Step>> shuffledStepsOf(const std::u16string& name, const Alphabet& alphabet) {
     constexpr int orders = 12;
     std::u16string letters = name;
@@ -315,7 +207,7 @@ bool hasNameUnderPen(const Cutout& unredacted, const Pens& pens, const std::vect
         return false;
     const int height = std::min(pens.height, mostHeight);
     const double scale = double(height) / pens.height;
-    const Alphabet alphabet(inkOf(unredacted, scale), wordsOfUsualSize(words, sizes), scale, height);
+    const Alphabet alphabet(inkOf(unredacted, scale), scaled(sizes.wordsOfUsualSize(words), scale), height);
     const std::vector<Name> wanted = namesOf(names, alphabet);
     for (const double size : sizes.all) {
         const double own = scale * sizes.all[0] / size;

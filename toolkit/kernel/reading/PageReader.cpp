@@ -13,12 +13,15 @@
 #include "toolkit/kernel/reading/Logos.h"
 #include "toolkit/kernel/reading/LoneLetters.h"
 #include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/Orientation.h"
 #include "toolkit/kernel/reading/PageNumbers.h"
+#include "toolkit/kernel/reading/Panels.h"
 #include "toolkit/kernel/reading/Pens.h"
 #include "toolkit/kernel/reading/Pictures.h"
 #include "toolkit/kernel/reading/PlainTables.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
 #include "toolkit/kernel/reading/RowLabels.h"
+#include "toolkit/kernel/reading/Shades.h"
 #include "toolkit/kernel/reading/Sideways.h"
 #include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/kernel/reading/TextAround.h"
@@ -323,7 +326,7 @@ Cutout PageReader::withoutPens(const Cutout& sheet, const Signatures& signatures
     constexpr int darkest = 128; // of the edges that pens leave
     const Cutout level = Cutout(picture, Cutout::Colours::Gone).straightened(found.slant).withDarkPrint();
     const Cutout black =
-        level.withOnly(blackOf(level.grey, darkest)).without(found.lines.mask).without(takenOut);
+        level.withOnly(darkerThan(level.grey, darkest)).without(found.lines.mask).without(takenOut);
     const RECT own = sheet.grey.bounds(), other = black.grey.bounds();
     if (!EqualRect(&own, &other))
         return result;

@@ -5,6 +5,7 @@
 #include "toolkit/kernel/ReadPage.h"
 #include "toolkit/kernel/reading/CutoutReader.h"
 #include "toolkit/kernel/reading/ListMarks.h"
+#include "toolkit/kernel/reading/RuleLines.h"
 #include "toolkit/kernel/reading/SideBySide.h"
 
 namespace reading {

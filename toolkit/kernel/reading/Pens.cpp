@@ -1,7 +1,8 @@
 #include "toolkit/kernel/reading/Pens.h"
 
 #include "toolkit/kernel/reading/Letters.h"
-#include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/Paper.h"
+#include "toolkit/kernel/reading/Shades.h"
 
 namespace reading {
 namespace {
@@ -22,10 +23,7 @@ bool standWithin(const std::vector<RECT>& pieces) {
 
 // Those on the line's baseline. Where much else is dark, the pieces are the darkest parts of a pen's strokes.
 std::vector<RECT> lettersOf(const LetterLine& line, const Pixels& dark, int height) {
-    std::vector<int> bottoms;
-    for (const RECT& letter : line.letters)
-        bottoms.push_back(letter.bottom);
-    const int baseline = median(std::move(bottoms)), slack = std::max(1, height / 10);
+    const int baseline = baselineOf(line.letters), slack = std::max(1, height / 10);
     std::vector<RECT> letters = line.letters;
     std::erase_if(letters, [&](const RECT& letter) { return std::abs(letter.bottom - baseline) > slack; });
     int64_t inked = 0;
@@ -59,7 +57,7 @@ DarkerPrint::DarkerPrint(const Cutout& withoutLines, const Pens& pens, bool areC
         InflateRect(&place, 8 * pens.height, 0);
     if (!around.empty())
         for (const int grey : darkest)
-            addLines(blackOf(withoutLines.grey, grey).onlyWithin(around), pens);
+            addLines(darkerThan(withoutLines.grey, grey).onlyWithin(around), pens);
 }
 
 void DarkerPrint::addLines(const Pixels& dark, const Pens& pens) {

@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/Pictures.h"
 
 #include "toolkit/kernel/reading/Letters.h"
+#include "toolkit/kernel/reading/Photographs.h"
 
 #include <algorithm>
 

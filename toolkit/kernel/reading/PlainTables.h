@@ -2,6 +2,7 @@
 // "Table" and "Spreadsheet"; elsewhere they are text with tabs. Lengths are pixels of the cutout.
 #pragma once
 
+#include "toolkit/kernel/reading/RuleLines.h"
 #include "toolkit/kernel/reading/RuledTables.h"
 
 namespace reading {

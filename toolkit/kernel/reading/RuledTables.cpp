@@ -2,6 +2,7 @@
 
 #include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/Letters.h"
+#include "toolkit/kernel/reading/Orientation.h"
 #include "toolkit/kernel/reading/TableText.h"
 
 #include <algorithm>

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "toolkit/kernel/reading/Cutout.h"
+#include "toolkit/kernel/reading/RuleLines.h"
 #include "toolkit/store/PageText.h"
 #include "toolkit/store/TableGrid.h"
 

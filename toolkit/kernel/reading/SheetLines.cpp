@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/SheetLines.h"
 
 #include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/Orientation.h"
 
 namespace reading {
 

@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/Sideways.h"
 
+#include "toolkit/kernel/reading/Orientation.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
 
 #include <algorithm>

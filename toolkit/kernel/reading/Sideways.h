@@ -3,6 +3,7 @@
 #pragma once
 
 #include "toolkit/kernel/reading/OpticalReader.h"
+#include "toolkit/kernel/reading/RuleLines.h"
 #include "toolkit/kernel/reading/RuledTables.h"
 
 #include <functional>

@@ -1,6 +1,8 @@
 #include "toolkit/kernel/reading/Tints.h"
 
 #include "toolkit/kernel/reading/Letters.h"
+#include "toolkit/kernel/reading/Photographs.h"
+#include "toolkit/kernel/reading/Shades.h"
 #include "toolkit/store/Leptonica.h"
 
 #include <algorithm>
@@ -12,18 +14,6 @@ namespace {
 using store::LentPix;
 
 constexpr int shadesOfTint = 36; // on a page that isn't evenly lit
-
-Pixels darkerThan(const Pixels& grey, int level) {
-    return Pixels(pixThresholdToBinary(LentPix(grey), level));
-}
-
-Pixels dilated(const Pixels& ink, int side) {
-    return Pixels(pixDilateBrick(nullptr, LentPix(ink), side, side));
-}
-
-Pixels opened(const Pixels& ink, int side) {
-    return Pixels(pixOpenCompBrick(nullptr, LentPix(ink), side, side));
-}
 
 // The darkest of those that most of the ground has.
 int commonestShade(const Pixels& grey, const Pixels& ground) {
@@ -51,9 +41,9 @@ struct Tint {
     bool hasDarkPrint() const {
         constexpr int clearlyDarker = 40, clearlyLighter = 20;
         constexpr size_t fewestLetters = 2;
-        const Pixels others(pixInvert(nullptr, LentPix(ground))),
-            dark = darkerThan(grey, shade - clearlyDarker).whitened(others),
-            light = ground.whitened(darkerThan(grey, shade + shadesOfTint + clearlyLighter));
+        const Pixels others = inverted(ground),
+                     dark = darkerThan(grey, shade - clearlyDarker).whitened(others),
+                     light = ground.whitened(darkerThan(grey, shade + shadesOfTint + clearlyLighter));
         const std::vector<RECT> letters = lettersIn(dark);
         int64_t inLetters = 0;
         for (const RECT& letter : letters)
@@ -63,10 +53,10 @@ struct Tint {
     }
 
     Pixels whitened() const {
-        const int edge = std::max(1, dpi / 100);
+        const int side = 2 * std::max(1, dpi / 100) + 1;
         const Pixels white(pixGammaTRC(nullptr, LentPix(grey), 1, 0, shade));
         Pix* const result = pixCopy(nullptr, LentPix(grey));
-        pixCombineMasked(result, LentPix(white), LentPix(dilated(ground, 2 * edge + 1)));
+        pixCombineMasked(result, LentPix(white), LentPix(dilated(ground, side, side)));
         return Pixels(result);
     }
 
@@ -83,7 +73,8 @@ private:
 WithoutTints::WithoutTints(const Pixels& page, const Pixels& ink, int dpi) : grey(page) {
     constexpr int darkestTint = 96, mostTints = 4;
     const int smallest = dpi / 12, thickestStroke = dpi / 20, edge = dpi / 50;
-    Pixels taken = opened(opened(ink, smallest).whitened(darkerThan(page, darkestTint)), smallest / 2);
+    Pixels taken = opened(opened(ink, smallest, smallest).whitened(darkerThan(page, darkestTint)),
+                          smallest / 2, smallest / 2);
     if (taken.countInk(taken.bounds()) == 0)
         return;
     const std::vector<RECT> photographs = photographsOn(page, dpi);
@@ -93,8 +84,8 @@ WithoutTints::WithoutTints(const Pixels& page, const Pixels& ink, int dpi) : gre
         const int shade = commonestShade(even, taken);
         const Pixels own = darkerThan(even, shade + shadesOfTint).whitened(darkerThan(even, shade)),
                      closed(pixCloseSafeBrick(nullptr, LentPix(own), thickestStroke, thickestStroke)),
-                     grounds = opened(closed, smallest);
-        taken = taken.whitened(dilated(own, 3));
+                     grounds = opened(closed, smallest, smallest);
+        taken = taken.whitened(dilated(own, 3, 3));
         for (const RECT& place : blobsOf(grounds)) {
             const RECT area = common(grown(place, edge), page.bounds());
             const Tint tint{grey.part(area), grounds.part(area), shade, dpi};
