@@ -15,13 +15,19 @@ namespace {
 
 constexpr size_t leastLetters = 3;
 
+struct SeenWord : PageWord {
+    std::u16string folded = LLEFoldForRedaction(key()); // once, since long lists ask often
+};
+
 // Also the parts of "Samuel/Brand".
-std::vector<PageWord> wordsAndParts(const PageTree& tree) {
-    std::vector<PageWord> words = wordsOf(tree);
+std::vector<SeenWord> wordsAndParts(const PageTree& tree) {
+    std::vector<SeenWord> words;
+    for (const PageWord& word : wordsOf(tree))
+        words.push_back({word});
     for (const ParagraphPlace& place : tree.paragraphs())
         for (const LLERange range : wordsOf(place.paragraph->letters, WordKind::User))
-            words.push_back({{place.start + range.start, place.start + range.end},
-                             lettersOf(place.paragraph->letters, range)});
+            words.push_back({{{place.start + range.start, place.start + range.end},
+                              lettersOf(place.paragraph->letters, range)}});
     return words;
 }
 
@@ -58,10 +64,6 @@ private:
         }
     };
 
-    static bool isSame(const PageWord& word, const std::u16string& folded) {
-        return LLEFoldForRedaction(word.key()) == folded;
-    }
-
     // "meister" of "Hoffmeister".
     bool isHalfHidden(const std::u16string& part) const {
         constexpr size_t fewestSeen = 4, fewestHidden = 2;
@@ -77,8 +79,8 @@ private:
     bool isHalf(const Half& half) const {
         if (!platform::isLetter(half.other.front()))
             return false;
-        return std::ranges::any_of(words, [&](const PageWord& word) {
-            if (!isSame(word, half.seen) || platform::isCapital(word.key().front()) == half.isEndOfWord)
+        return std::ranges::any_of(words, [&](const SeenWord& word) {
+            if (word.folded != half.seen || platform::isCapital(word.key().front()) == half.isEndOfWord)
                 return false;
             const RECT place = placeOf(word.letters), beside = half.placeOfOther(place);
             return hasMisread(beside, half.other) ||
@@ -90,8 +92,8 @@ private:
     // A pen between two words makes them one, in which the other may be misread ("SamvellBrand") or no word
     // at all.
     bool areJoined(const std::u16string& one, const std::u16string& next) const {
-        return std::ranges::any_of(words, [&](const PageWord& word) {
-            const std::u16string read = LLEFoldForRedaction(word.key());
+        return std::ranges::any_of(words, [&](const SeenWord& word) {
+            const std::u16string& read = word.folded;
             const auto isUnsure = [&](size_t first, size_t count) {
                 return read.size() == word.letters.size() && count >= leastLetters &&
                        2 * countDoubtful(word.letters.subspan(first, count)) > ptrdiff_t(count);
@@ -115,7 +117,7 @@ private:
     // Also where reading has taken a stroke for a part of a letter.
     bool isPenned(const RECT& place) const {
         const auto touches = [&](const RECT& pen) { return platform::overlap(pen, place); };
-        return std::ranges::any_of(strokes, touches) || std::ranges::any_of(words, [&](const PageWord& word) {
+        return std::ranges::any_of(strokes, touches) || std::ranges::any_of(words, [&](const SeenWord& word) {
                    return std::ranges::any_of(word.letters, [&](const LLELetter& letter) {
                        return heightOf(letter.place) > 2 * heightOf(place) && touches(letter.place);
                    });
@@ -130,7 +132,7 @@ private:
         return 2 * penned > columns;
     }
 
-    static bool standsAt(const PageWord& word, const RECT& place) {
+    static bool standsAt(const SeenWord& word, const RECT& place) {
         RECT both;
         const RECT other = placeOf(word.letters);
         return IntersectRect(&both, &other, &place) && 2 * heightOf(both) > heightOf(place) &&
@@ -139,27 +141,27 @@ private:
 
     // "Samuel Br@nd".
     bool hasMisread(const RECT& place, const std::u16string& own) const {
-        return std::ranges::any_of(words, [&](const PageWord& word) {
+        return std::ranges::any_of(words, [&](const SeenWord& word) {
             return standsAt(word, place) &&
                    (countDoubtful(word.letters) > 0 || isPenned(placeOf(word.letters))) &&
-                   !isSame(word, own) && areAlike(LLEFoldForRedaction(word.key()), own);
+                   word.folded != own && areAlike(word.folded, own);
         });
     }
 
     // The name's own, or the next one that makes sense. After a gap it may be the end of the name: "Nora
     // life" of "Nora Radcliffe".
     bool hasOtherWord(const RECT& place, const Half& half) const {
-        return std::ranges::any_of(words, [&](const PageWord& word) {
+        return std::ranges::any_of(words, [&](const SeenWord& word) {
             const RECT own = placeOf(word.letters);
             const int gap = half.isBehind ? own.left - place.left : place.right - own.right;
-            return standsAt(word, place) && (isSame(word, half.other) ||
+            return standsAt(word, place) && (word.folded == half.other ||
                                              (2 * gap < 3 * heightOf(place) && isSurelyRead(word.letters) &&
                                               dictionaries.isListed(word.key(), word.language())));
         });
     }
 
     const PageTree tree;
-    const std::vector<PageWord> words;
+    const std::vector<SeenWord> words;
     const std::vector<RECT>& strokes;
     std::vector<std::u16string> listed; // folded
     const WordList dictionaries{{}};
