@@ -70,10 +70,26 @@ std::optional<size_t> lostOneAmong(const std::vector<RECT>& signs, char16_t figu
     return isLost ? std::optional<size_t>(isFirst ? 0 : 1) : std::nullopt;
 }
 
+// In no face a number is narrower.
+bool hasRoomForOne(const Word& word) {
+    constexpr double narrowest = 0.42; // times its height
+    const int height = heightOf(std::ranges::max_element(word.letters, {}, [](const Letter& letter) {
+                                    return heightOf(letter.box);
+                                })->box);
+    return widthOf(word.box) > narrowest * height * double(word.letters.size() + 1);
+}
+
+// Where ones touch, a figure may have been bounded with the stem of the next one, which then has none.
+bool hasSignForEachFigure(const Word& word, const Pixels& ink) {
+    return std::ranges::all_of(word.letters, [&](const Letter& letter) {
+        return !platform::isDigit(letter.unit) || !signsOf(letter, ink).empty();
+    });
+}
+
 } // namespace
 
 void addLostOnes(Word& word, const Pixels& ink) {
-    if (!isPlainNumber(word.text()))
+    if (!isPlainNumber(word.text()) || !hasRoomForOne(word) || !hasSignForEachFigure(word, ink))
         return;
     for (size_t i = word.letters.size(); i-- > 0;) {
         Letter& figure = word.letters[i];
