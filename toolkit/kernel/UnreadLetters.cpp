@@ -17,16 +17,25 @@ bool isWithin(const RECT& letter, const std::vector<RECT>& places) {
         places, [&](const RECT& place) { return 2 * areaOf(common(place, letter)) > areaOf(letter); });
 }
 
-Cutout withoutRules(const Cutout& printed) {
-    return printed.without(
-        RuleLines(printed.grey, printed.ink, printed.dpi).maskBesideStrokes(printed.ink, printed.dpi));
-}
+// Rules and the bars of a redaction would hide what pens have drawn.
+struct PennedPage {
+    explicit PennedPage(const Cutout& page)
+        : printed(page.withDarkPrint()),
+          withoutRules(printed.without(
+              RuleLines(printed.grey, printed.ink, printed.dpi).maskBesideStrokes(printed.ink, printed.dpi))),
+          redacted(blackBarsOn(printed.grey, printed.dpi)), unredacted(withoutRules.without(redacted)),
+          pens(unredacted) {}
+
+    const Cutout printed, withoutRules;
+    const std::vector<RECT> redacted;
+    const Cutout unredacted; // without rules, too
+    const Pens pens;
+};
 
 // Coloured pens are paler than print where colours are pale.
 std::vector<RECT> lettersUnderColouredPens(const store::Picture& picture) {
-    const Cutout printed = Cutout(picture, Cutout::Colours::Pale).withDarkPrint(),
-                 pale = withoutRules(printed).without(blackBarsOn(printed.grey, printed.dpi));
-    return DarkerPrint(pale, Pens(pale), true).letters;
+    const PennedPage pale(Cutout(picture, Cutout::Colours::Pale));
+    return DarkerPrint(pale.unredacted, pale.pens, true).letters;
 }
 
 // What hangs together with a frame, a table or a rule counts without these.
@@ -43,7 +52,9 @@ std::vector<RECT> piecesOf(const Pixels& ink, const Pixels& withoutRules) {
 
 UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::vector<RECT>& words,
                                       const std::vector<RECT>& guesses) {
-    const Cutout page(picture), printed = page.withDarkPrint(), sheet = withoutRules(printed);
+    const Cutout page(picture);
+    const PennedPage print(page);
+    const Cutout& sheet = print.withoutRules;
     OpticalReader::Block text{OpticalReader::Block::Kind::Text, sheet.frame, {Line{}}};
     const auto fromPage = [&](std::vector<RECT> places) {
         for (RECT& place : places) {
@@ -53,21 +64,18 @@ UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::
         return places;
     };
     const std::vector<RECT> read = fromPage(words), guessed = fromPage(guesses);
-    const std::vector<RECT> redacted = blackBarsOn(printed.grey, printed.dpi);
-    const Cutout unredacted = sheet.without(redacted);
-    const Pens pens(unredacted);
-    TouchedPrint touched(unredacted, pens, redacted, read, guessed);
+    TouchedPrint touched(print.unredacted, print.pens, print.redacted, read, guessed);
     const auto addDarker = [&](const std::vector<RECT>& letters) {
         std::ranges::copy_if(letters, std::back_inserter(touched.letters),
                              [&, known = touched.letters](const RECT& letter) {
                                  return !isWithin(letter, read) && !isWithin(letter, known);
                              });
     };
-    if (!pens.signatures.empty() && hasColours(picture.pixels()))
+    if (!print.pens.signatures.empty() && hasColours(picture.pixels()))
         addDarker(lettersUnderColouredPens(picture));
-    addDarker(DarkerPrint(unredacted, pens).letters);
+    addDarker(DarkerPrint(print.unredacted, print.pens).letters);
     UnreadLetters unread{lettersLeftOver({&text, 1}, sheet), LightLines(page).places,
-                         piecesOf(printed.ink, sheet.ink), std::move(touched.letters),
+                         piecesOf(print.printed.ink, sheet.ink), std::move(touched.letters),
                          std::move(touched.strokes)};
     for (std::vector<RECT>* places :
          {&unread.all, &unread.lightLines, &unread.pieces, &unread.touched, &unread.strokes})
@@ -78,12 +86,10 @@ UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::
 
 bool KernelHasNameUnderPen(const store::Picture& picture, std::vector<ReadWord> words,
                            const std::vector<std::u16string>& names, const std::function<bool()>& goesOn) {
-    const Cutout printed = Cutout(picture).withDarkPrint();
-    const std::vector<RECT> redacted = blackBarsOn(printed.grey, printed.dpi);
-    const Pens pens(withoutRules(printed).without(redacted));
+    const PennedPage page{Cutout(picture)};
     for (ReadWord& word : words)
         for (RECT& place : word.places)
-            place = printed.fromPage(place);
+            place = page.printed.fromPage(place);
     // With the rules: flat strokes of a pen look like them and would take the letters away.
-    return hasNameUnderPen(printed.without(redacted), pens, words, names, goesOn);
+    return hasNameUnderPen(page.printed.without(page.redacted), page.pens, words, names, goesOn);
 }
