@@ -46,6 +46,17 @@ TEST(SideBySide, EachPieceOfInkLiesInOnePart) {
     }
 }
 
+// Then the largest pieces pass for a title that reaches to the end of its lines.
+TEST(SideBySide, AScreenedPageIsPartedThoughItsLettersFallApart) {
+    PageDraft draft({12000, 5000});
+    int top = 400;
+    for (int i = 0; i < 6; ++i)
+        drawLines(draft, 400, top, paragraph);
+    const Cutout sheet(
+        *painted(*scanOf(draft), [](int x, int y, int grey) { return (x + y) % 4 == 3 ? grey : 255; }));
+    EXPECT_FALSE(partsOf(sheet.ink, sheet.dpi).empty());
+}
+
 // Lines of letters with their dots and commas, drawn as bars.
 class Layout {
 public:

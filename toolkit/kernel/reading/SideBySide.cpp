@@ -156,7 +156,8 @@ private:
         if (IsRectEmpty(&title) || std::ranges::any_of(lines, isOther))
             return strip.top;
         const int below = freeLine(cutsIn(region), title.bottom, strip.bottom);
-        return below < 0 ? strip.top : below;
+        const bool isAboveTexts = below >= 0 && below < strip.bottom;
+        return isAboveTexts ? below : strip.top;
     }
 
     // From the texts at its left to those at its right, between which a short one may be narrower.
