@@ -116,4 +116,14 @@ TEST(Measure, CutLettersBelongWhollyToTheirWords) {
     }
 }
 
+// The library reads pale letters that count as paper beside darker print.
+TEST(Measure, AWordWithoutInkStaysAsItWasRead) {
+    constexpr RECT box{200, top, 250, bottom};
+    std::vector<Line> lines{{.words = {{.letters = {{u'A', 90, {}}, {u'4', 90, {}}}, .box = box}},
+                             .box = box,
+                             .baseline = bottom}};
+    measure(lines, printOf({100}, false));
+    EXPECT_EQ(lines[0].words[0].text(), u"A4");
+}
+
 } // namespace

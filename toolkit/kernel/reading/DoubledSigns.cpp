@@ -36,8 +36,10 @@ size_t doubledIn(const std::vector<Letter>& letters) {
     return letters.size();
 }
 
-// Two letters that touch are wider than one.
+// Two letters that touch are wider than one. Pale letters beside darker print have no signs.
 bool fit(const std::vector<Letter>& letters, const std::vector<RECT>& signs) {
+    if (signs.size() != letters.size())
+        return false;
     const int height = heightOf(*std::ranges::max_element(signs, {}, heightOf));
     return std::ranges::equal(letters, signs, [&](const Letter& letter, const RECT& sign) {
         return widthOf(sign) < 0.9 * usualWidth(letter.unit) * height;
