@@ -6,7 +6,9 @@ function(add_precompiled_header name)
     get_directory_property(options COMPILE_OPTIONS)
     get_directory_property(definitions COMPILE_DEFINITIONS)
     list(TRANSFORM definitions PREPEND -D)
-    set(compiler ${CMAKE_CXX_COMPILER} -std=gnu++20 ${options} ${definitions} -x c++-header)
+    string(TOUPPER "CMAKE_CXX_FLAGS_${CMAKE_BUILD_TYPE}" flagsOfBuildType)
+    separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS} ${${flagsOfBuildType}}") # such as a distribution's
+    set(compiler ${CMAKE_CXX_COMPILER} -std=gnu++20 ${flags} ${options} ${definitions} -x c++-header)
 
     set(header ${CMAKE_BINARY_DIR}/headers/${name}.h)
     file(CONFIGURE OUTPUT ${header} CONTENT "#include \"cmake/${name}.h\"\n")
