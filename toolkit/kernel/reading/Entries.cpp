@@ -7,6 +7,9 @@
 #include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/LoneDashes.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace reading {
 namespace {
 
