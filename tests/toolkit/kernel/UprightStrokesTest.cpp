@@ -87,6 +87,21 @@ TEST(UprightStrokes, ACapitalIWithSerifsHasAFootAsWideAsItsHead) {
     }
 }
 
+// Alone in the cell of a table, it is read as a brace.
+TEST(UprightStrokes, AOneHasItsStemOnTheRight) {
+    constexpr int size = 40;
+    constexpr RECT sign{20, 20, 31, 49}, flag{20, 25, 31, 28}, hooks[] = {{25, 20, 31, 23}, {25, 46, 31, 49}};
+    const auto meant = [&](const std::vector<RECT>& bars) {
+        const std::vector<uint8_t> paper(size_t(16) * 80);
+        const store::Pixels ink = store::Pixels::fromRows(paper.data(), {120, 80}, 1, 16).blackened(bars);
+        reading::Line line{.words = {{.letters = {{u'{', 90, sign}}}}, .baseline = sign.bottom};
+        reading::correctStrokes(line, ink, size);
+        return line.words[0].letters[0].unit;
+    };
+    EXPECT_EQ(meant({flag, {27, 20, 31, 49}}), u'1');
+    EXPECT_EQ(meant({hooks[0], {24, 20, 27, 49}, {20, 33, 25, 36}, hooks[1]}), u'{');
+}
+
 TEST(UprightStrokes, IAmStaysTwoWordsAndNamesStayOne) {
     PageDraft draft({11000, 2000});
     draft.text({400, 400, 10600, 1000}, u"As you know, I am sure that Liam, Ian and Siam are names.", arial);

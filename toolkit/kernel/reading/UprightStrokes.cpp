@@ -75,6 +75,14 @@ bool isCapitalIWithSerifs(const Line& line, const Letter& letter, const Pixels& 
            widest(wide, box.bottom - edge, box.bottom) == foot;
 }
 
+// Read as a brace, whose stem stands in its middle. Below its flag, a 1 is all stem.
+bool isOneWithFlag(const Line& line, const Letter& letter, const Pixels& ink, double fontSize) {
+    RECT stem = ownInk(line, letter.box, ink, fontSize);
+    stem.left = stem.right - std::max<LONG>(1, widthOf(stem) / 4);
+    stem.top += heightOf(stem) / 2;
+    return 5 * ink.countInk(stem) > 4 * areaOf(stem);
+}
+
 std::u16string textOf(std::span<const Letter> letters) {
     std::u16string text;
     for (const Letter& letter : letters)
@@ -310,6 +318,8 @@ void correctStrokes(Line& line, const Pixels& ink, double fontSize) {
                 unit = letterForBar(line, word, i, ink, fontSize);
             else if (unit == u'T' && isCapitalIWithSerifs(line, word.letters[i], ink, fontSize))
                 unit = u'I';
+            else if (unit == u'{' && isOneWithFlag(line, word.letters[i], ink, fontSize))
+                unit = u'1';
         }
 }
 
