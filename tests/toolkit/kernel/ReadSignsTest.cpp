@@ -301,6 +301,23 @@ TEST(ReadSigns, ASingleBarIsADash) {
     }
 }
 
+// Some books have hyphens as long as a dash.
+TEST(ReadSigns, AWordGoesOnInTheNextLineBehindAHyphen) {
+    constexpr int size = 200;
+    const auto lineWith = [](std::u16string_view text) {
+        reading::Line line{.words = {{}}, .size = size};
+        for (const char16_t unit : text)
+            line.words[0].letters.push_back({unit, 90, {0, 0, 90, unit == u'-' ? 10 : 140}});
+        return line;
+    };
+    for (const auto& [start, rest, sign] :
+         {std::tuple(u"“proce-", u"dures,", u'-'), {u"door-", u"and", u'–'}, {u"1990-", u"1995", u'–'}}) {
+        std::vector<reading::Element> text{{.lines = {lineWith(start), lineWith(rest)}}};
+        reading::settleSigns(text, [](const std::u16string& word) { return word == u"procedures"; });
+        EXPECT_EQ(text[0].lines[0].words[0].letters.back().unit, sign) << platform::toUtf8(start);
+    }
+}
+
 // As both look at 200 dpi.
 TEST(ReadSigns, ASmallTimesSignIsNoBullet) {
     constexpr std::array times{0b11000111u, 0b11101111u, 0b01111110u, 0b00111100u,

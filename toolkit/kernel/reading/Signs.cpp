@@ -127,6 +127,25 @@ void correctDashes(std::vector<Element>& elements, int evidenceOfPage) {
     }
 }
 
+// So is the hyphen of some books. Where a word goes on in the next line, only its spelling tells.
+void restoreHyphens(std::vector<Element>& elements, const KnownWord& isKnown) {
+    for (Element& element : elements) {
+        for (size_t i = 1; i < element.lines.size(); ++i) {
+            Word &start = element.lines[i - 1].words.back(), &rest = element.lines[i].words.front();
+            const std::span<Letter> beginning = bareWord(start), end = bareWord(rest);
+            if (start.letters.back().unit != u'–' || beginning.empty() || end.empty())
+                continue;
+            std::u16string whole;
+            for (const std::span<Letter> part : {beginning, end})
+                for (const Letter& letter : part)
+                    whole += letter.unit;
+            if (isKnown(whole))
+                start.letters.back().unit = u'-';
+        }
+        restoreHyphens(element.cells, isKnown);
+    }
+}
+
 template <class Change>
 void changeWords(std::vector<Element>& elements, const Change& change) {
     forLines(elements, [&](Line& line) { std::ranges::for_each(line.words, change); });
@@ -259,6 +278,7 @@ void settleSigns(std::vector<Element>& elements, const KnownWord& isKnown) {
     for (const Element& element : elements)
         evidence += evidenceOfTypewriter(element.lines);
     correctDashes(elements, evidence);
+    restoreHyphens(elements, isKnown);
     curveApostrophes(elements);
     changeWords(elements, [&](Word& word) { takeKnownAccents(word, isKnown); });
 }
