@@ -2,8 +2,10 @@
 #include "tests/Fixture.h"
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/kernel/reading/Boxes.h"
 #include "toolkit/store/PictureFile.h"
 
+#include <array>
 #include <cmath>
 #include <regex>
 
@@ -134,6 +136,21 @@ TEST(ReadForms, ABoldLetterOnAScreenIsNoBox) {
         picture->drawnFrom = nullptr;
         EXPECT_EQ(wordsOf(read(jobFor(picture))), "Meeting on Thursday at noon") << points;
     }
+}
+
+TEST(ReadForms, ATypedLetterOfFewPixelsIsNoBox) {
+    const auto boxesOfSide = [](int side) {
+        constexpr int coarse = 135;
+        constexpr SIZE size{400, 400};
+        const std::vector<uint8_t> white(size_t(size.cx / 8 * size.cy));
+        const Pixels page = Pixels::fromRows(white.data(), size, 1, size_t(size.cx / 8))
+                                .blackened(std::array{RECT{100, 100, 100 + side, 100 + side}})
+                                .whitened(std::array{RECT{102, 102, 98 + side, 98 + side}});
+        return reading::boxesOf(reading::Cutout(*Picture::from(page.inDepth(8), coarse, coarse)), side)
+            .size();
+    };
+    EXPECT_EQ(boxesOfSide(10), 0u);
+    EXPECT_EQ(boxesOfSide(14), 1u);
 }
 
 TEST(ReadForms, ASolidSquareIsATickedBoxWhereOthersAreAsLarge) {

@@ -120,9 +120,8 @@ int distanceTo(const Line& line, const Box& box) {
 } // namespace
 
 std::vector<Box> boxesOf(const Cutout& cutout, int usualWidth) {
-    constexpr int screen = 120, smallestOnScreen = 12; // a bold o has as few pixels as a printed box
-    const int smallest = std::max(cutout.dpi / 14, cutout.dpi < screen ? smallestOnScreen : 0),
-              largest = cutout.dpi / 4;
+    constexpr int fewestPixels = 12; // in fewer, a bold o or a typed n looks like a box
+    const int smallest = std::max(cutout.dpi / 14, fewestPixels), largest = cutout.dpi / 4;
     std::vector<Box> boxes;
     const std::vector<RECT> blobs = blobsOf(cutout.ink);
     for (const RECT& blob : blobs) {
