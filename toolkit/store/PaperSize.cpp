@@ -37,9 +37,10 @@ RECT sheetIn(const Pixels& grey) {
 } // namespace
 
 SIZE believableDpi(const Picture& picture) {
-    constexpr int screenDpi = 96, largestPaper = 24, usualPaper = 11; // inches
+    constexpr int screenDpi = 96, usualPaper = 11; // inches
     constexpr int thumbnailSide = 200;
     const SIZE marked{picture.xDpi, picture.yDpi}, twips = picture.sizeInTwips();
+    const int largestPaper = twips.cy > twips.cx ? 17 : 24; // screens lie
     if (std::max(marked.cx, marked.cy) > screenDpi || std::max(twips.cx, twips.cy) <= largestPaper * 1440)
         return marked;
     const auto small = picture.thumbnail(thumbnailSide);

@@ -64,6 +64,8 @@ TEST(PictureFile, APhotographMarkedAsAScreensIsNoPoster) {
     };
     EXPECT_EQ(dpiOf({1650, 2200}, 72), 200);
     EXPECT_EQ(dpiOf({600, 800}, 72), 72);
+    EXPECT_EQ(dpiOf({1700, 2200}, 96), 200); // a scan that a program has marked so
+    EXPECT_EQ(dpiOf({2200, 1700}, 96), 96);  // a screen
     EXPECT_EQ(dpiOf({400, 4000}, 150), 150); // a plan
 }
 
