@@ -2,11 +2,14 @@
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/reading/Ink.h"
 #include "toolkit/kernel/reading/Orientation.h"
+#include "toolkit/kernel/reading/Paper.h"
+#include "toolkit/kernel/reading/Shades.h"
 #include "toolkit/store/PictureFile.h"
 #include "toolkit/store/ZoneContent.h"
 
 #include <array>
 #include <cmath>
+#include <random>
 #include <regex>
 
 namespace {
@@ -236,6 +239,21 @@ TEST(ReadPage, ASheetOnADarkDeskIsReadAndKeepsItsTextWhenCleaned) {
     ASSERT_TRUE(clean);
     for (const auto& picture : {photograph, clean})
         EXPECT_EQ(wordsOf(read(jobFor(picture))), platform::toUtf8(prose));
+}
+
+TEST(ReadPage, ADeskWithAGrainIsFoundByItsShades) {
+    constexpr SIZE size{800, 800};
+    constexpr RECT sheet{300, 200, 500, 600};
+    std::vector<uint8_t> rows;
+    std::minstd_rand random(1);
+    for (int i = 0; i < size.cx * size.cy; ++i)
+        rows.push_back(PtInRect(&sheet, {i % size.cx, i / size.cx}) ? 200 : uint8_t(40 + random() % 60));
+    const Pixels grey = Pixels::fromRows(rows.data(), size, 8, size_t(size.cx));
+    EXPECT_FALSE(reading::deskOn(reading::darkerThan(grey, 70), dpi)) << "as even light would leave it";
+    const Pixels desk = reading::deskOn(reading::darkPartsOf(grey), dpi);
+    ASSERT_TRUE(desk);
+    EXPECT_TRUE(desk.isInk(100, 400));
+    EXPECT_FALSE(desk.isInk(400, 400));
 }
 
 TEST(ReadPage, ASkewedPageIsReadAndCanBeStraightened) {

@@ -47,8 +47,15 @@ Cutout::Cutout(const store::Picture& picture, Colours colours) {
     ink = needed(grey.blackWhite());
     if (picture.hasGuessedDpi())
         dpi = std::min(dpi, dpiByLetters(ink).value_or(dpi));
-    if (const Pixels desk = deskOn(ink, dpi))
+    if (const Pixels desk = deskOn(ink, dpi)) {
         *this = without(desk);
+    } else if (4 * ink.countInk(frame) > areaOf(frame)) { // even light has left the grain of a desk
+        const Pixels shades = needed(picture.pixels().inDepth(8).scaled(size));
+        if (const Pixels grain = deskOn(darkPartsOf(shades), dpi)) {
+            *this = without(grain);
+            dpi = std::max(dpi, dpiByLetters(ink).value_or(dpi)); // the sheet may be as small as a receipt
+        }
+    }
     // A few specks do no harm, and may be fine print.
     const std::vector<RECT> specks = specksOf(ink, dpi);
     if (int64_t(specks.size()) * dpi * dpi > specksPerSquareInch * areaOf(frame))

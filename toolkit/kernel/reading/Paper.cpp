@@ -71,6 +71,8 @@ Pixels withWhitePaper(const Pixels& grey) {
     return isLightOnDark(grey) ? brightened(inverted(grey)) : lightPrintOn(grey) ? grey : brightened(grey);
 }
 
+Pixels darkPartsOf(const Pixels& grey) { return darkerThan(grey, lightFrom(histogramOf(grey))); }
+
 Pixels deskOn(const Pixels& ink, int dpi) {
     constexpr size_t mostHoles = 20; // more are white print on a dark page
     const Pixels solid = opened(ink, dpi / 8, dpi / 8);

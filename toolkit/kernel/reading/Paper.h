@@ -12,6 +12,7 @@ Pixels drawnOn(const Pixels& grey); // of all else, also what a pale pen wrote
 bool isLightOnDark(const Pixels& grey);
 Pixels withWhitePaper(const Pixels& grey); // brightened, when the paper is dark
 
+Pixels darkPartsOf(const Pixels& grey); // a mask of the darker of two groups of shades
 // A mask of the dark desk that surrounds a photographed sheet; empty where there is none.
 Pixels deskOn(const Pixels& ink, int dpi);
 
