@@ -213,6 +213,15 @@ TEST_F(Steps, ExportAsksWhereAndFollowsTheTypedExtension) {
     EXPECT_EQ(reported(WFSEVERITY_ERROR | WFSEVERITY_WARNING), u"Page 2;folder.txt;");
 }
 
+// The second of two steps: nothing else in that bar reads the pages.
+TEST_F(Steps, ConvertingReadsThePagesFirst) {
+    addPage(u"Letter");
+    select(STEP_CONVERT);
+    handler->SetOutput(CComBSTR(folder.file(u"out.txt").c_str()), nullptr);
+    EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_NE(read(u"out.txt").find("Letter"), std::string::npos);
+}
+
 TEST_F(Steps, TheConverterHoldsForOneRun) {
     addPage(u"Letter");
     select(STEP_RECOGNIZE);
