@@ -17,7 +17,8 @@ INTERFACE_ID(IDocumentsEvents, "951b60c1-a768-464a-b0e8-4dc97159d99c")
 struct IDocumentsEvents : IUnknown {
     virtual HRESULT DocumentAdded(IDispatch* document) = 0;
     virtual HRESULT DocumentClosed(IDispatch* document) = 0;
-    virtual HRESULT FlashDocument(IDispatch* document) = 0; // a run has ended in a document that isn't active
+    // A run has ended in a document that isn't active, or waits for it to be.
+    virtual HRESULT FlashDocument(IDispatch* document) = 0;
     virtual HRESULT DocumentRenamed(IDispatch* document, BSTR title) = 0;
     virtual HRESULT DocumentDeactivated(IDispatch* document) = 0;
     virtual HRESULT DocumentActivated(IDispatch* document) = 0;

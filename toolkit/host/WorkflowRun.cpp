@@ -231,10 +231,14 @@ void WorkflowRun::finish() {
         record.state = RUN_IDLE;
     fire(model.root, ESN_WFPROC, EN_WFPROCEND);
 
-    if (pump && parts->application && !parts->active)
-        parts->application->fire(&IDocumentsEvents::FlashDocument, *parts);
+    callPersonBack();
     if (pump && parts->document)
         showProblems();
+}
+
+void WorkflowRun::callPersonBack() const {
+    if (pump && parts->application && !parts->active)
+        parts->application->fire(&IDocumentsEvents::FlashDocument, *parts);
 }
 
 bool WorkflowRun::isComplete() const {
@@ -289,6 +293,7 @@ WorkflowRun::Outcome WorkflowRun::awaitEditor(std::function<Outcome()> then) {
         atWork.hasEditor = findsEditor(kind());
         return then();
     };
+    callPersonBack();
     return Outcome::Waits;
 }
 

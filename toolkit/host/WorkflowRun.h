@@ -58,7 +58,8 @@ private:
     void endPage();
     void setActivity(LONG state, LONG userResult = 0);
     void fireForStep(const char* source, const char* event, std::vector<HM::EventParameter> parameters = {});
-    bool isComplete() const; // all that was reported is information
+    bool isComplete() const;     // all that was reported is information
+    void callPersonBack() const; // to a document that isn't active
     void showProblems() const;
 
     // WorkflowRunProgress.cpp

@@ -1,5 +1,6 @@
 #include "tests/editor/shell/ShellRig.h"
 
+#include "platform/com/Connect.h"
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/engine/tree/PageEditor.h"
@@ -7,11 +8,22 @@
 #include "toolkit/framework/WorkingFile.h"
 #include "toolkit/framework/workflow/Description.h"
 #include "toolkit/framework/workflow/RootProperties.h"
+#include "toolkit/host/Documents.h"
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/PageDraft.h"
 #include "toolkit/learn/TrainingSet.h"
 
 namespace {
+
+struct FlashCounter : platform::Object<IDocumentsEvents> {
+    int count = 0;
+    HRESULT DocumentAdded(IDispatch*) override { return S_OK; }
+    HRESULT DocumentClosed(IDispatch*) override { return S_OK; }
+    HRESULT FlashDocument(IDispatch*) override { return ++count, S_OK; }
+    HRESULT DocumentRenamed(IDispatch*, BSTR) override { return S_OK; }
+    HRESULT DocumentDeactivated(IDispatch*) override { return S_OK; }
+    HRESULT DocumentActivated(IDispatch*) override { return S_OK; }
+};
 
 struct Marking : ShellTest {
     void runMarkStep(const std::string& parameters) {
@@ -124,11 +136,15 @@ TEST_F(Marking, ARunEndsWhenItIsStoppedAndWhenItsEditorIsGone) {
     const CComPtr<IHDocument> other = CreateHostDocument(document.application);
     open({u"a secret", u"a secret"});
     goTo(document.host);
+    const CComPtr<FlashCounter> flashes = new FlashCounter;
+    DWORD cookie = 0;
+    AtlAdvise(document.application, flashes, IID_IDocumentsEvents, &cookie);
     soonAfter(HM::EN_WFA_OPB, [&] { goTo(other); });
     rig.load("redact\n  atmRedactText=1\n  atmRedactList=secret\n");
     rig.handler->Execute(EXECUTE);
     robot.idle();
     EXPECT_EQ(rig.state(), RUN_RUNNING);
+    EXPECT_EQ(flashes->count, 1); // else nobody knows that it waits
     rig.handler->Stop();
     robot.idle();
     EXPECT_EQ(rig.state(), RUN_STOPPED);
