@@ -136,15 +136,25 @@ bool standBeside(const RECT& one, const RECT& other) {
     return gap < std::max(heightOf(one), heightOf(other)) && isOnLineOf(one, other);
 }
 
-// Whether as many letters as a name has stand close to it on one baseline. A pen writes less evenly.
+// Whether as many letters as a name has stand close to it on one baseline, which slants in a stamp. A pen
+// writes less evenly.
 bool isInWord(const RECT& letter, const std::vector<RECT>& letters) {
     constexpr ptrdiff_t leastLetters = 5;
     const int height = heightOf(letter);
-    return std::ranges::count_if(letters, [&](const RECT& other) {
-               return 10 * std::abs(other.bottom - letter.bottom) <= height &&
-                      std::abs(other.left - letter.left) < 3 * height && 3 * heightOf(other) > 2 * height &&
-                      2 * heightOf(other) < 3 * height;
-           }) >= leastLetters;
+    std::vector<RECT> close; // with the letter itself
+    std::ranges::copy_if(letters, std::back_inserter(close), [&](const RECT& other) {
+        const int across = std::abs(other.left - letter.left), down = std::abs(other.bottom - letter.bottom);
+        return across < 3 * height && 2 * down <= across && 3 * heightOf(other) > 2 * height &&
+               2 * heightOf(other) < 3 * height;
+    });
+    return std::ranges::any_of(close, [&](const RECT& next) {
+        const int across = next.left - letter.left;
+        const double slant = across == 0 ? 0 : double(next.bottom - letter.bottom) / across;
+        return std::ranges::count_if(close, [&](const RECT& other) {
+                   const double baseline = letter.bottom + slant * (other.left - letter.left);
+                   return 10 * std::abs(other.bottom - baseline) <= height;
+               }) >= leastLetters;
+    });
 }
 
 // The lines that have room for more words than these.

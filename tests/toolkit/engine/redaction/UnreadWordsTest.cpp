@@ -116,14 +116,17 @@ TEST(UnreadWords, AreThoseThatAPenHasRunThroughThoughTheyStandAlone) {
 
 TEST(UnreadWords, AreLettersOnOneBaselineThoughNothingElseIs) {
     const TextRef text = readingOf(u"paid to the bank");
-    const auto hasWord = [&](int step) {
+    const auto hasWord = [&](int slant, int swing) {
         UnreadLetters letters;
-        for (int i = 0; i < 6; ++i)
-            letters.all.push_back({400 + 110 * i, 600 + i * step, 480 + 110 * i, 700 + i * step});
+        for (int i = 0; i < 6; ++i) {
+            const int top = 600 + i * slant + i % 2 * swing;
+            letters.all.push_back({400 + 110 * i, top, 480 + 110 * i, top + 100});
+        }
         return LLEHasUnreadableWords(*text, text.get(), letters, *emptyPicture());
     };
-    EXPECT_TRUE(hasWord(0));
-    EXPECT_FALSE(hasWord(20)) << "a pen's";
+    EXPECT_TRUE(hasWord(0, 0));
+    EXPECT_TRUE(hasWord(30, 0)) << "a stamp's";
+    EXPECT_FALSE(hasWord(0, 40)) << "a pen's";
 }
 
 TEST(UnreadWords, AreThoseOfANameWhoseOtherWordStandsBesideAPen) {
