@@ -81,6 +81,7 @@ TEST(BetterReading, ARightNumberStaysAndAWrongOneGivesWay) {
         {u"O25", u"O25", 61, u"025", 96, confirmed, false}, // a code
         {u"S70", u"S70", 68, u"$70", 96, once, false},
         {u"Ian", u"Ian", 86, u"Jan", 96, confirmed, false},
+        {u"Jill", u"Jill", 86, u"jill", 96, confirmed, false},
         {u"13", u"i3", 72, u"13", 96, once, true},
         {u"0.9", u"0.9", 23, u"°.9", 54, once, false},
         {u"72+97", u"72 +97", 35, u"72497", 47, once, false},

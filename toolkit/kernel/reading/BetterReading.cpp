@@ -65,6 +65,14 @@ bool differInLoneLettersOnly(const Entry& entry, const Entry& former) {
     });
 }
 
+// Alone, a J that reaches below its line passes for a j: "jill" for "Jill".
+bool hasSmallerJ(std::u16string text, const std::u16string& former) {
+    for (size_t i = 0; i < std::min(text.size(), former.size()); ++i)
+        if (text[i] == u'j' && former[i] == u'J')
+            text[i] = u'J';
+    return text == former;
+}
+
 bool holdsAllSureWords(const Entry& entry, const Entry& former) {
     return std::ranges::all_of(former, [&](const Word& word) {
         const std::u16string text = word.text();
@@ -137,7 +145,7 @@ bool isWorseEntry(const Entry& second, const Entry& first, const RECT& place, co
     return differInStrokesOnly(text, former, isCertain) || differInLoneLettersOnly(second, first) ||
            (hasSeenLess(second, first) && !(isSure && fitsExactly(text, former, place, ink))) ||
            joinsWords(second, first) || lacksEndOfUnit(text, former) || isCodeAsNumber(text, former) ||
-           hasMoreOddSigns(text, former) || !holdsAllSureWords(second, first) ||
+           hasSmallerJ(text, former) || hasMoreOddSigns(text, former) || !holdsAllSureWords(second, first) ||
            fitsLess(text, former, place, ink);
 }
 
