@@ -1,9 +1,9 @@
 #include "toolkit/kernel/ReadPage.h"
 
-#include "toolkit/kernel/reading/Ink.h"
-#include "toolkit/kernel/reading/Letters.h"
-#include "toolkit/kernel/reading/Orientation.h"
-#include "toolkit/kernel/reading/Paper.h"
+#include "toolkit/kernel/reading/ink/Ink.h"
+#include "toolkit/kernel/reading/ink/Letters.h"
+#include "toolkit/kernel/reading/ink/Orientation.h"
+#include "toolkit/kernel/reading/ink/Paper.h"
 #include "toolkit/support/OrNothing.h"
 
 #include <algorithm>

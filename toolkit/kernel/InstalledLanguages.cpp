@@ -3,7 +3,7 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "toolkit/kernel/Speller.h"
-#include "toolkit/kernel/reading/OpticalReader.h"
+#include "toolkit/kernel/reading/cutouts/OpticalReader.h"
 
 #include <algorithm>
 

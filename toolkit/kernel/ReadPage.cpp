@@ -2,9 +2,9 @@
 
 #include "platform/core/Translation.h"
 #include "toolkit/kernel/RecognitionSettings.h"
-#include "toolkit/kernel/reading/Fonts.h"
 #include "toolkit/kernel/reading/SecondTry.h"
-#include "toolkit/kernel/reading/TextTree.h"
+#include "toolkit/kernel/reading/text/Fonts.h"
+#include "toolkit/kernel/reading/text/TextTree.h"
 #include "toolkit/store/ZoneContent.h"
 
 #include <atomic>

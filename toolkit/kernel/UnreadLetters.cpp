@@ -1,12 +1,12 @@
 #include "toolkit/kernel/UnreadLetters.h"
 
-#include "toolkit/kernel/reading/LeftOver.h"
-#include "toolkit/kernel/reading/LightLines.h"
-#include "toolkit/kernel/reading/NamesUnderPens.h"
-#include "toolkit/kernel/reading/Panels.h"
-#include "toolkit/kernel/reading/RuleLines.h"
-#include "toolkit/kernel/reading/Shades.h"
-#include "toolkit/kernel/reading/TouchedPrint.h"
+#include "toolkit/kernel/reading/cutouts/LeftOver.h"
+#include "toolkit/kernel/reading/ink/Panels.h"
+#include "toolkit/kernel/reading/ink/RuleLines.h"
+#include "toolkit/kernel/reading/ink/Shades.h"
+#include "toolkit/kernel/reading/pens/LightLines.h"
+#include "toolkit/kernel/reading/pens/NamesUnderPens.h"
+#include "toolkit/kernel/reading/pens/TouchedPrint.h"
 
 using namespace reading;
 

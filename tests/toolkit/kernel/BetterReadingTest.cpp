@@ -1,7 +1,7 @@
-#include "toolkit/kernel/reading/BetterReading.h"
+#include "toolkit/kernel/reading/words/BetterReading.h"
 
 #include "platform/core/Text.h"
-#include "toolkit/kernel/reading/PrintedSigns.h"
+#include "toolkit/kernel/reading/words/PrintedSigns.h"
 
 #include <gtest/gtest.h>
 

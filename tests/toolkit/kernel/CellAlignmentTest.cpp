@@ -1,4 +1,4 @@
-#include "toolkit/kernel/reading/CellAlignment.h"
+#include "toolkit/kernel/reading/text/CellAlignment.h"
 
 #include <gtest/gtest.h>
 

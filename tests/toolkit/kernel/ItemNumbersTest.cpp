@@ -1,4 +1,4 @@
-#include "toolkit/kernel/reading/ItemNumbers.h"
+#include "toolkit/kernel/reading/words/ItemNumbers.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "toolkit/kernel/reading/ItemSeries.h"
+#include "toolkit/kernel/reading/words/ItemSeries.h"
 
-#include "toolkit/kernel/reading/ItemNumbers.h"
+#include "toolkit/kernel/reading/words/ItemNumbers.h"
 
 #include <gtest/gtest.h>
 

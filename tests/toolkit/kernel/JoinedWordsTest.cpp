@@ -1,8 +1,8 @@
-#include "toolkit/kernel/reading/JoinedWords.h"
+#include "toolkit/kernel/reading/words/JoinedWords.h"
 
 #include "tests/toolkit/kernel/Scans.h"
-#include "toolkit/kernel/reading/JoinedNumbers.h"
-#include "toolkit/kernel/reading/JoinedSums.h"
+#include "toolkit/kernel/reading/cutouts/JoinedSums.h"
+#include "toolkit/kernel/reading/words/JoinedNumbers.h"
 
 #include <set>
 

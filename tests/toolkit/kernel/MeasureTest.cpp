@@ -1,5 +1,5 @@
 // Bringing what was read to its ink.
-#include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/words/Measure.h"
 
 #include "platform/gdi/Surface.h"
 #include "toolkit/kernel/ComposePage.h"

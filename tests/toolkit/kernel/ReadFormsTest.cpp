@@ -2,7 +2,7 @@
 #include "tests/Fixture.h"
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/RecognitionSettings.h"
-#include "toolkit/kernel/reading/Boxes.h"
+#include "toolkit/kernel/reading/cutouts/Boxes.h"
 #include "toolkit/store/PictureFile.h"
 
 #include <array>

@@ -1,9 +1,9 @@
 // Light print on dark ground.
 #include "tests/toolkit/kernel/Scans.h"
-#include "toolkit/kernel/reading/CutoutReader.h"
-#include "toolkit/kernel/reading/DarkHeads.h"
-#include "toolkit/kernel/reading/Panels.h"
-#include "toolkit/kernel/reading/RuleLines.h"
+#include "toolkit/kernel/reading/cutouts/CutoutReader.h"
+#include "toolkit/kernel/reading/ink/Panels.h"
+#include "toolkit/kernel/reading/ink/RuleLines.h"
+#include "toolkit/kernel/reading/tables/DarkHeads.h"
 
 #include <random>
 

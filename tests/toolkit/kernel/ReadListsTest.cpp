@@ -1,8 +1,8 @@
 // Lists, their marks, and rows of dots.
 #include "tests/toolkit/kernel/Scans.h"
-#include "toolkit/kernel/reading/Contents.h"
-#include "toolkit/kernel/reading/CutNumbers.h"
-#include "toolkit/kernel/reading/ListMarks.h"
+#include "toolkit/kernel/reading/parts/Contents.h"
+#include "toolkit/kernel/reading/parts/ListMarks.h"
+#include "toolkit/kernel/reading/sides/CutNumbers.h"
 
 #include <regex>
 

@@ -1,9 +1,9 @@
 // Pages of our own, read from their ink like any scan: as a whole, by zones, and in whatever state they are.
 #include "tests/toolkit/kernel/Scans.h"
-#include "toolkit/kernel/reading/Ink.h"
-#include "toolkit/kernel/reading/Orientation.h"
-#include "toolkit/kernel/reading/Paper.h"
-#include "toolkit/kernel/reading/Shades.h"
+#include "toolkit/kernel/reading/ink/Ink.h"
+#include "toolkit/kernel/reading/ink/Orientation.h"
+#include "toolkit/kernel/reading/ink/Paper.h"
+#include "toolkit/kernel/reading/ink/Shades.h"
 #include "toolkit/store/PictureFile.h"
 #include "toolkit/store/ZoneContent.h"
 

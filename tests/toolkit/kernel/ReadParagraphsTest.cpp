@@ -1,7 +1,7 @@
 // Which lines make a paragraph and which stay apart.
 #include "tests/toolkit/kernel/Scans.h"
-#include "toolkit/kernel/reading/CutText.h"
-#include "toolkit/kernel/reading/Ink.h"
+#include "toolkit/kernel/reading/ink/Ink.h"
+#include "toolkit/kernel/reading/sides/CutText.h"
 
 namespace {
 

@@ -7,10 +7,10 @@
 #include "toolkit/kernel/FindZones.h"
 #include "toolkit/kernel/PageDraft.h"
 #include "toolkit/kernel/UnreadLetters.h"
-#include "toolkit/kernel/reading/Logos.h"
-#include "toolkit/kernel/reading/Pictures.h"
-#include "toolkit/kernel/reading/RuleLines.h"
-#include "toolkit/kernel/reading/RuledTables.h"
+#include "toolkit/kernel/reading/ink/RuleLines.h"
+#include "toolkit/kernel/reading/parts/Logos.h"
+#include "toolkit/kernel/reading/parts/Pictures.h"
+#include "toolkit/kernel/reading/tables/RuledTables.h"
 
 #include <gtest/gtest.h>
 

@@ -1,14 +1,14 @@
 // Signs and figures that reading mistakes at first.
 #include "tests/toolkit/kernel/Scans.h"
-#include "toolkit/kernel/reading/CutNumbers.h"
-#include "toolkit/kernel/reading/Figures.h"
-#include "toolkit/kernel/reading/LoneDashes.h"
-#include "toolkit/kernel/reading/LoneLetters.h"
-#include "toolkit/kernel/reading/LostOnes.h"
-#include "toolkit/kernel/reading/Measure.h"
-#include "toolkit/kernel/reading/Signs.h"
-#include "toolkit/kernel/reading/UprightStrokes.h"
-#include "toolkit/kernel/reading/WordShapes.h"
+#include "toolkit/kernel/reading/cutouts/Figures.h"
+#include "toolkit/kernel/reading/cutouts/LoneDashes.h"
+#include "toolkit/kernel/reading/sides/CutNumbers.h"
+#include "toolkit/kernel/reading/words/LoneLetters.h"
+#include "toolkit/kernel/reading/words/LostOnes.h"
+#include "toolkit/kernel/reading/words/Measure.h"
+#include "toolkit/kernel/reading/words/Signs.h"
+#include "toolkit/kernel/reading/words/UprightStrokes.h"
+#include "toolkit/kernel/reading/words/WordShapes.h"
 #include "toolkit/store/ZoneContent.h"
 
 #include <array>

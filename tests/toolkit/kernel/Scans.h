@@ -5,7 +5,7 @@
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/PageDraft.h"
 #include "toolkit/kernel/ReadPage.h"
-#include "toolkit/kernel/reading/Findings.h"
+#include "toolkit/kernel/reading/words/Findings.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
-#include "toolkit/kernel/reading/SideBySide.h"
+#include "toolkit/kernel/reading/sides/SideBySide.h"
 
 #include "platform/core/Text.h"
 #include "tests/Fixture.h"
 #include "tests/toolkit/kernel/Scans.h"
-#include "toolkit/kernel/reading/Cutout.h"
-#include "toolkit/kernel/reading/SheetLines.h"
+#include "toolkit/kernel/reading/ink/Cutout.h"
+#include "toolkit/kernel/reading/sides/SheetLines.h"
 #include "toolkit/store/PictureFile.h"
 
 #include <random>

@@ -1,4 +1,4 @@
-#include "toolkit/kernel/reading/UprightStrokes.h"
+#include "toolkit/kernel/reading/words/UprightStrokes.h"
 
 #include "tests/toolkit/kernel/Scans.h"
 

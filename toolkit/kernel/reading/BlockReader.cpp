@@ -1,17 +1,17 @@
 #include "toolkit/kernel/reading/BlockReader.h"
 
 #include "platform/core/Unicode.h"
-#include "toolkit/kernel/reading/Boxes.h"
-#include "toolkit/kernel/reading/CutNumbers.h"
-#include "toolkit/kernel/reading/JoinedSums.h"
-#include "toolkit/kernel/reading/Leaders.h"
-#include "toolkit/kernel/reading/LeftOver.h"
-#include "toolkit/kernel/reading/LoneDashes.h"
-#include "toolkit/kernel/reading/Measure.h"
-#include "toolkit/kernel/reading/Pictures.h"
-#include "toolkit/kernel/reading/ReadingOrder.h"
-#include "toolkit/kernel/reading/Shades.h"
-#include "toolkit/kernel/reading/Sideways.h"
+#include "toolkit/kernel/reading/cutouts/Boxes.h"
+#include "toolkit/kernel/reading/cutouts/JoinedSums.h"
+#include "toolkit/kernel/reading/cutouts/LeftOver.h"
+#include "toolkit/kernel/reading/cutouts/LoneDashes.h"
+#include "toolkit/kernel/reading/cutouts/Sideways.h"
+#include "toolkit/kernel/reading/ink/Shades.h"
+#include "toolkit/kernel/reading/parts/Pictures.h"
+#include "toolkit/kernel/reading/sides/CutNumbers.h"
+#include "toolkit/kernel/reading/words/Leaders.h"
+#include "toolkit/kernel/reading/words/Measure.h"
+#include "toolkit/kernel/reading/words/ReadingOrder.h"
 
 namespace reading {
 namespace {

@@ -3,9 +3,9 @@
 #pragma once
 
 #include "toolkit/kernel/ReadPage.h"
-#include "toolkit/kernel/reading/CutoutReader.h"
-#include "toolkit/kernel/reading/RuleLines.h"
-#include "toolkit/kernel/reading/SideBySide.h"
+#include "toolkit/kernel/reading/cutouts/CutoutReader.h"
+#include "toolkit/kernel/reading/ink/RuleLines.h"
+#include "toolkit/kernel/reading/sides/SideBySide.h"
 
 namespace reading {
 

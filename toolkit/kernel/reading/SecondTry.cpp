@@ -1,9 +1,9 @@
 #include "toolkit/kernel/reading/SecondTry.h"
 
-#include "toolkit/kernel/reading/Letters.h"
-#include "toolkit/kernel/reading/Orientation.h"
 #include "toolkit/kernel/reading/PageReader.h"
-#include "toolkit/kernel/reading/Shades.h"
+#include "toolkit/kernel/reading/ink/Letters.h"
+#include "toolkit/kernel/reading/ink/Orientation.h"
+#include "toolkit/kernel/reading/ink/Shades.h"
 #include "toolkit/store/ZoneKinds.h"
 
 namespace reading {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "toolkit/kernel/ReadPage.h"
-#include "toolkit/kernel/reading/Findings.h"
+#include "toolkit/kernel/reading/words/Findings.h"
 
 namespace reading {
 

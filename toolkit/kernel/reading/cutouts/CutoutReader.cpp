@@ -1,0 +1,230 @@
+#include "toolkit/kernel/reading/cutouts/CutoutReader.h"
+
+#include "toolkit/kernel/Languages.h"
+#include "toolkit/kernel/ReadPage.h"
+#include "toolkit/kernel/Speller.h"
+#include "toolkit/kernel/reading/cutouts/Boxes.h"
+#include "toolkit/kernel/reading/cutouts/Figures.h"
+#include "toolkit/kernel/reading/cutouts/JoinedSums.h"
+#include "toolkit/kernel/reading/cutouts/LeftOver.h"
+#include "toolkit/kernel/reading/cutouts/LoneDashes.h"
+#include "toolkit/kernel/reading/cutouts/RaisedFigures.h"
+#include "toolkit/kernel/reading/ink/Median.h"
+#include "toolkit/kernel/reading/ink/Panels.h"
+#include "toolkit/kernel/reading/words/JoinedNumbers.h"
+#include "toolkit/kernel/reading/words/JoinedWords.h"
+#include "toolkit/kernel/reading/words/Leaders.h"
+#include "toolkit/kernel/reading/words/Measure.h"
+
+namespace reading {
+namespace {
+
+using store::LayoutKind;
+
+bool isInDictionary(const std::u16string& word, const std::vector<std::string>& languages) {
+    for (int code = 0; code < LANGUAGE_COUNT; ++code)
+        if (const KernelLanguage* const row = KernelFindLanguage(code);
+            row && std::ranges::count(languages, row->readerData))
+            if (const auto speller = Speller::of(code); speller && speller->knows(word))
+                return true;
+    return false;
+}
+
+// In a dark head, some columns have a single letter or sign, or nothing.
+Cutout withDarkPrintIn(const Cutout& cell) {
+    for (const Panel& panel : panelsOn(cell.ink, cell.dpi))
+        if (2 * areaOf(panel.place) > areaOf(cell.frame))
+            return cell.withDarkPrintOn(panel, {}, 0);
+    return cell;
+}
+
+// Well away from the cell's borders, of which a rest may be left.
+RECT loneDashIn(const Cutout& cell) {
+    const int dpi = cell.dpi, border = dpi / 30;
+    const RECT dash = loneDashAt(cell.ink.bounds(), cell.ink, dpi);
+    const bool isWithin = isAsLargeAsDash(dash, dpi) && dash.top - cell.frame.top >= border &&
+                          cell.frame.bottom - dash.bottom >= border;
+    return isWithin ? dash : RECT{};
+}
+
+// Its size, which the other cells tell, is still 0.
+Line lineOfDash(const RECT& dash, const Cutout& cell) {
+    constexpr float certain = 100;
+    const RECT place = cell.inTwips(dash);
+    return {.words = {{{{u'-', certain, cell.onPage(dash)}}, certain, place, double(heightOf(place))}},
+            .isMeasured = true,
+            .box = place,
+            .baseline = int(centreOf(place).y)};
+}
+
+// A dash stands a quarter of its size above the baseline.
+void settleDashes(std::vector<Element>& cells) {
+    constexpr int usual = 200; // twips, where there is nothing but dashes
+    std::vector<int> sizes;
+    for (const Element& cell : cells)
+        for (const Line& line : cell.lines)
+            if (line.size > 0)
+                sizes.push_back(line.size);
+    const int size = sizes.empty() ? usual : median(std::move(sizes));
+    for (Element& cell : cells)
+        for (Line& line : cell.lines)
+            if (line.size == 0) {
+                line.size = size;
+                line.baseline += size / 4;
+            }
+}
+
+} // namespace
+
+float confidenceOf(const Element& element) {
+    float sum = 0, letters = 0;
+    for (const Line& line : element.lines)
+        for (const Word& word : line.words) {
+            sum += word.confidence * float(word.letters.size());
+            letters += float(word.letters.size());
+        }
+    return sum / std::max(letters, 1.0f);
+}
+
+CutoutReader::CutoutReader(const Cutout& page, const std::vector<std::string>& languages,
+                           OpticalReader::Progress progress)
+    : boxWidth(languages.empty() ? 0 : usualBoxWidth(page)),
+      isKnown([languages](const std::u16string& word) { return isInDictionary(word, languages); }),
+      readLines([this](const Cutout& cutout, Layout layout) {
+          return readText(cutout, LLE_DIRECTION_HORIZONTAL, layout).lines;
+      }),
+      library(languages), progress(std::move(progress)) {
+    if (!languages.empty() && !canRead())
+        throw ReadFailure::NoLanguageData;
+}
+
+std::vector<CutoutReader::Block> CutoutReader::recognise(const Cutout& cutout, Layout layout) {
+    const int64_t ink = cutout.ink.countInk(cutout.ink.bounds());
+    const auto report = [&](int percent) {
+        return progress(int(std::min<int64_t>(99, (inkRead * 100 + ink * percent) / inkToRead)));
+    };
+    std::vector<Block> blocks;
+    if (ink > 0 && report(0))
+        blocks = library.read(cutout, layout, report);
+    for (Block& block : blocks)
+        for (Line& line : block.lines) {
+            partJoinedWords(line, cutout.ink, isKnown);
+            partJoinedNumbers(line, cutout.ink);
+        }
+    readFiguresAgain(blocks, cutout, library);
+    readRaisedFigures(blocks, cutout, library);
+    if (!report(100))
+        throw ReadFailure::Stopped;
+    inkRead += ink;
+    return blocks;
+}
+
+// Returns how many letters were left over.
+size_t CutoutReader::addLinesOf(const Cutout& upright, Layout layout, std::vector<Line>& lines) {
+    const std::vector<Leader> leaders = leadersOf(upright);
+    const Cutout seen = withoutLeaders(upright, leaders);
+    const std::vector<Box> boxes = boxesOf(seen, boxWidth);
+    const Cutout letters = withoutBoxes(seen, boxes);
+    std::vector<Block> blocks = recognise(letters, layout);
+    const size_t leftOver = lettersLeftOver(blocks, letters).size();
+    partJoinedSums(blocks, letters.ink);
+    insertBoxes(blocks, boxes, seen.dpi);
+    for (Block& block : blocks) {
+        markLeaders(block.lines, leaders);
+        measure(block.lines, seen);
+        lines.insert(lines.end(), block.lines.begin(), block.lines.end());
+    }
+    return leftOver;
+}
+
+Element CutoutReader::readText(const Cutout& cutout, int direction, Layout layout) {
+    Element element{LayoutKind::TextBox, cutout.onPage(cutout.frame), 0, direction};
+    const int64_t leastInk = cutout.dpi * cutout.dpi / 6000; // less than a hyphen's
+    if (!canRead() || cutout.ink.countInk(cutout.frame) <= leastInk)
+        return element;
+    const Cutout upright = direction == LLE_DIRECTION_HORIZONTAL
+                               ? cutout
+                               : cutout.turned(direction == LLE_DIRECTION_UPWARDS ? 1 : 3);
+    const size_t leftOver = addLinesOf(upright, layout, element.lines);
+    // Within a column, too, page analysis takes a large title for a picture, and short entries for noise.
+    if (layout == Layout::Column && leftOver > 0)
+        if (std::vector<Line> rows; addLinesOf(upright, Layout::Block, rows) < leftOver)
+            element.lines = std::move(rows);
+    element.frame = upright.inTwips(upright.frame);
+    if (element.lines.empty()) { // the library finds no line in a single digit or sign
+        RECT ink{};
+        for (const RECT& blob : blobsOf(upright.ink))
+            ink = united(ink, blob);
+        if (heightOf(ink) < upright.dpi / 2 && heightOf(ink) > upright.dpi / 25) {
+            element.frame = {};
+            addLinesOf(upright.within(ink), Layout::Line, element.lines);
+        }
+    }
+    return element;
+}
+
+Element CutoutReader::readVertical(const Cutout& cutout) {
+    constexpr float sure = 85;
+    const Element downwards = readText(cutout, LLE_DIRECTION_DOWNWARDS);
+    if (confidenceOf(downwards) >= sure)
+        return downwards;
+    const Element upwards = readText(cutout, LLE_DIRECTION_UPWARDS);
+    return confidenceOf(upwards) > confidenceOf(downwards) ? upwards : downwards;
+}
+
+std::function<float(const Cutout& text)> CutoutReader::uprightConfidence() {
+    return [this](const Cutout& text) { return confidenceOf(readText(text)); };
+}
+
+Element CutoutReader::readTable(const Cutout& withoutLines, const FoundTable& found) {
+    const auto& [bounds, grid, direction, isRuled] = found;
+    const double pixelsPerTwip = 1000.0 / withoutLines.inTwips(1000);
+    // On a skewed page the table lies level about its centre, so that its cells stay a grid.
+    const POINT centre = centreOf(withoutLines.onPage(bounds));
+    const RECT whole{0, 0, grid.lines(store::TableGrid::Columns).back(),
+                     grid.lines(store::TableGrid::Rows).back()};
+    const auto onPage = [&](RECT place) {
+        OffsetRect(&place, centre.x - whole.right / 2, centre.y - whole.bottom / 2);
+        return place;
+    };
+    Element table{LayoutKind::Table, onPage(whole)};
+    table.grid = grid;
+    if (!isRuled)
+        table.innerLines = table.outerLines = LLE_LINE_NONE;
+    for (const store::TableGrid::Cell& cell : grid.cells()) {
+        const RECT place = placeOf(grid, cell);
+        const auto pixel = [&](LONG origin, LONG twips) {
+            return origin + LONG(twips * pixelsPerTwip + 0.5);
+        };
+        const Cutout cutout = withDarkPrintIn(
+            withoutLines.within({pixel(bounds.left, place.left), pixel(bounds.top, place.top),
+                                 pixel(bounds.left, place.right), pixel(bounds.top, place.bottom)}));
+        const RECT dash = direction == LLE_DIRECTION_HORIZONTAL ? loneDashIn(cutout) : RECT{};
+        Element& text =
+            table.cells.emplace_back(IsRectEmpty(&dash) ? readCell(cutout, direction)
+                                                        : Element{.lines = {lineOfDash(dash, cutout)},
+                                                                  .frame = cutout.inTwips(cutout.frame)});
+        text.shape = onPage(place);
+        const bool isLevel = text.direction == LLE_DIRECTION_HORIZONTAL;
+        if (!IsRectEmpty(&text.frame)) // indents count from there
+            InflateRect(&text.frame, isLevel ? -store::cellPadding.cx : -store::cellPadding.cy, 0);
+    }
+    settleDashes(table.cells);
+    return table;
+}
+
+// Narrow columns often have headings that stand on end.
+Element CutoutReader::readCell(const Cutout& cutout, int direction) {
+    constexpr float unsure = 75;
+    Element text = readText(cutout, direction);
+    RECT ink{};
+    for (const Line& line : text.lines)
+        ink = united(ink, line.place());
+    if (direction != LLE_DIRECTION_HORIZONTAL || heightOf(ink) < 2 * widthOf(ink) ||
+        confidenceOf(text) >= unsure)
+        return text;
+    Element turned = readVertical(cutout);
+    return confidenceOf(turned) >= unsure ? turned : text;
+}
+
+} // namespace reading

@@ -1,0 +1,136 @@
+#include "toolkit/kernel/reading/cutouts/Entries.h"
+
+#include "platform/core/Unicode.h"
+#include "toolkit/kernel/reading/cutouts/ClosedRow.h"
+#include "toolkit/kernel/reading/cutouts/Figures.h"
+#include "toolkit/kernel/reading/cutouts/LoneDashes.h"
+#include "toolkit/kernel/reading/ink/Letters.h"
+#include "toolkit/kernel/reading/words/BetterReading.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace reading {
+namespace {
+
+// Above the baseline, or it is an underline.
+Entry dashAt(const RECT& place, const Line& line, const Cutout& cutout) {
+    constexpr float certain = 100;
+    const int height = heightOf(line.box);
+    const RECT dash = loneDashAt(place, cutout.ink, cutout.dpi);
+    const bool isDash =
+        !IsRectEmpty(&dash) && widthOf(dash) <= 2 * height && 16 * (line.baseline - dash.bottom) > height;
+    return isDash ? Entry{{{{u'-', certain, dash}}, certain, dash}} : Entry();
+}
+
+// What isn't sure now stays as doubtful as it was.
+Entry asDoubtful(Entry entry, float doubt) {
+    for (Word& word : entry)
+        if (word.confidence < certainEntry)
+            word.confidence = std::min(word.confidence, doubt);
+    return entry;
+}
+
+// Empty where the first reading may as well be right.
+Entry readAlone(const Entry& former, const RECT& place, const ClosedRow& row, const Cutout& cutout,
+                OpticalReader& reader) {
+    const std::u16string text = textOf(former);
+    Entry best = row.read(cutout.ink, reader);
+    bool isConfirmed = false;
+    if (confidenceOf(best) < certainEntry && textOf(best) != text) {
+        Entry other = row.read(cutout.grey, reader);
+        isConfirmed = textOf(best) == textOf(other);
+        if (textOf(other) == text || confidenceOf(other) > confidenceOf(best))
+            best = std::move(other);
+    }
+    return isBetterEntry(best, isConfirmed, former, place, cutout.ink)
+               ? asDoubtful(std::move(best), confidenceOf(former))
+               : Entry();
+}
+
+// Read together with the entry behind it, which must come out the same, and so from ink as from grey. Like
+// any word, a short one is read best among others.
+Entry readInRow(const Entry& former, const RECT& place, const Entry& next, const ClosedRow& both,
+                const Cutout& cutout, OpticalReader& reader) {
+    constexpr float leastConfidence = 80;
+    Entry found;
+    for (const Pixels* pixels : {&cutout.ink, &cutout.grey}) {
+        Entry words = both.read(*pixels, reader);
+        const auto rest = std::ranges::find_if(
+            words, [&](const Word& word) { return word.box.right > next.front().box.left; });
+        const Entry behind(rest, words.end());
+        words.erase(rest, words.end());
+        if (textOf(behind) != textOf(next) || confidenceOf(words) < leastConfidence ||
+            (!found.empty() && textOf(found) != textOf(words)))
+            return {};
+        found = std::move(words);
+    }
+    const std::u16string text = textOf(found), other = textOf(former);
+    // Beside words the 1 of old-style figures passes for a dotless i, and a figure alone for a letter.
+    const bool losesFigure = (platform::digitsOf(text).empty() && !platform::digitsOf(other).empty()) ||
+                             (text.find(u'ı') != text.npos && other.find(u'ı') == other.npos);
+    if (losesFigure || bareTextOf(found).size() < bareTextOf(former).size() ||
+        isWorseEntry(found, former, place, cutout.ink))
+        return {};
+    return asDoubtful(std::move(found), confidenceOf(former));
+}
+
+// The entry that begins at `first`; `next` is the one behind it. Empty where the first reading stays.
+Entry readAgain(const Line& line, size_t first, const Entry& former, const Entry& next, const Cutout& cutout,
+                OpticalReader& reader) {
+    const int widestBlank = heightOf(line.box);
+    const size_t end = first + former.size();
+    const RECT place = wholeWord(line, first, end - 1, cutout.ink);
+    Entry entry = dashAt(place, line, cutout);
+    if (entry.empty())
+        entry = readAlone(former, place, {place, cutout, widestBlank}, cutout, reader);
+    if (confidenceOf(entry) >= certainEntry || next.empty())
+        return entry;
+    const RECT both = wholeWord(line, first, end + next.size() - 1, cutout.ink);
+    Entry better =
+        readInRow(entry.empty() ? former : entry, place, next, {both, cutout, widestBlank}, cutout, reader);
+    return better.empty() ? entry : better;
+}
+
+// The library sees signs in wide gaps that hold nothing.
+void eraseSignsInGaps(Line& line, const Pixels& ink, int widestBlank) {
+    std::vector<Word>& words = line.words;
+    for (size_t i = 1; i + 1 < words.size(); ++i) {
+        const RECT gap{words[i - 1].box.right, line.box.top, words[i + 1].box.left, line.box.bottom};
+        if (!hasLetters(words[i].text()) && widthOf(gap) > widestBlank && ink.countInk(gap) == 0)
+            words.erase(words.begin() + ptrdiff_t(i--));
+    }
+}
+
+} // namespace
+
+void readEntriesAgain(Line& line, const Cutout& cutout, OpticalReader& reader) {
+    constexpr size_t longest = 20;
+    std::vector<Word>& words = line.words;
+    const int widestBlank = heightOf(line.box);
+    if (widestBlank > highestPrint(cutout.dpi)) // a title or a drop cap
+        return;
+    eraseSignsInGaps(line, cutout.ink, widestBlank);
+    const auto beginsEntry = [&](size_t i) {
+        return i == 0 || words[i].box.left - words[i - 1].box.right > widestBlank;
+    };
+    Entry next; // as it is now
+    for (size_t end = words.size(), first = end; end > 0; end = first) {
+        do
+            --first;
+        while (!beginsEntry(first));
+        const Entry former(words.begin() + ptrdiff_t(first), words.begin() + ptrdiff_t(end));
+        const Entry behind = std::exchange(next, former);
+        if (confidenceOf(former) >= sureEntry || textOf(former).size() > longest)
+            continue;
+        Entry entry = readAgain(line, first, former, behind, cutout, reader);
+        if (entry.empty())
+            continue;
+        next = entry;
+        words.erase(words.begin() + ptrdiff_t(first), words.begin() + ptrdiff_t(end));
+        words.insert(words.begin() + ptrdiff_t(first), std::move_iterator(entry.begin()),
+                     std::move_iterator(entry.end()));
+    }
+}
+
+} // namespace reading

@@ -1,0 +1,45 @@
+#include "toolkit/kernel/reading/cutouts/LoneDashes.h"
+
+#include <algorithm>
+
+namespace reading {
+namespace {
+
+// On a slanting page the ends of a stroke lie a pixel apart, which is half of a thin one's height. In a
+// coarse scan it has gaps.
+bool isLevelStroke(const RECT& piece, const Pixels& ink) {
+    const int64_t filled = ink.countInk(piece);
+    return widthOf(piece) >= 2 * heightOf(piece) &&
+           (4 * filled >= 3 * areaOf(piece) || 3 * filled >= 2 * widthOf(piece) * (heightOf(piece) - 1));
+}
+
+} // namespace
+
+RECT loneDashAt(const RECT& place, const Pixels& ink, int dpi) {
+    const RECT area = common(place, ink.bounds());
+    const int speck = std::max(2, dpi / 100);
+    std::vector<RECT> pieces = blobsOf(ink.part(area));
+    std::erase_if(pieces,
+                  [&](const RECT& piece) { return std::max(widthOf(piece), heightOf(piece)) <= speck; });
+    if (pieces.size() != 1)
+        return {};
+    RECT dash = pieces[0];
+    OffsetRect(&dash, area.left, area.top);
+    return isLevelStroke(dash, ink) ? dash : RECT{};
+}
+
+bool isAsLargeAsDash(const RECT& stroke, int dpi) {
+    return widthOf(stroke) >= dpi / 45 && widthOf(stroke) <= dpi / 5 && heightOf(stroke) <= dpi / 25;
+}
+
+bool isDashBeside(std::span<const RECT> places, const Pixels& ink, int dpi) {
+    return std::ranges::any_of(blobsOf(ink), [&](const RECT& stroke) {
+        const auto isThere = [&](const RECT& place) { return areaOf(common(place, stroke)) > 0; };
+        const RECT dash = isAsLargeAsDash(stroke, dpi) && std::ranges::none_of(places, isThere)
+                              ? loneDashAt(grown(stroke, dpi / 25), ink, dpi)
+                              : RECT{};
+        return !IsRectEmpty(&dash);
+    });
+}
+
+} // namespace reading

@@ -1,0 +1,251 @@
+#include "toolkit/kernel/reading/cutouts/OpticalReader.h"
+
+#include "platform/core/Text.h"
+#include "toolkit/kernel/reading/ink/Tints.h"
+#include "toolkit/kernel/reading/words/UprightStrokes.h"
+#include "toolkit/store/Leptonica.h"
+
+#include <dlfcn.h>
+#include <tesseract/baseapi.h>
+#include <tesseract/ocrclass.h>
+#include <tesseract/resultiterator.h>
+
+#include <cstdlib>
+#include <mutex>
+
+namespace reading {
+namespace {
+
+using namespace tesseract;
+using Block = OpticalReader::Block;
+
+constexpr const char* english = "eng";
+
+// The library's OpenMP threads wait for each other by spinning, which makes it many times slower on a busy
+// machine and hardly faster on an idle one. This setting holds for the calling thread only.
+void stayOnThisThread() {
+    if (const auto set = reinterpret_cast<void (*)(int)>(dlsym(RTLD_DEFAULT, "omp_set_max_active_levels")))
+        set(0);
+}
+
+// The library aborts when it is refused memory for a picture, so we ask first.
+void checkMemoryFor(const Pixels& grey) {
+    constexpr size_t copies = 12;
+    void* volatile trial = std::malloc(grey.bytes() * copies);
+    if (!trial)
+        throw std::bad_alloc();
+    std::free(trial);
+}
+
+// One setting for the process.
+void silence(TessBaseAPI& library) {
+    static std::once_flag silenced;
+    std::call_once(silenced, [&] { library.SetVariable("debug_file", "/dev/null"); });
+}
+
+// Where hardly anything is printed, the library would take the paper's grain for print.
+Pixels withoutGrain(const Cutout& cutout) {
+    constexpr int64_t leastInk = 500; // of so many pixels one
+    const RECT all = cutout.ink.bounds();
+    if (leastInk * cutout.ink.countInk(all) >= areaOf(all))
+        return cutout.grey;
+    std::vector<RECT> print = blobsOf(cutout.ink);
+    for (RECT& piece : print)
+        piece = common(grown(piece, 2), all); // with its soft edges
+    return cutout.grey.onlyWithin(print);
+}
+
+RECT boxOf(const PageIterator& place, PageIteratorLevel level) {
+    RECT box{};
+    place.BoundingBox(level, &box.left, &box.top, &box.right, &box.bottom);
+    return box;
+}
+
+Block blockAt(const PageIterator& place) {
+    const PolyBlockType type = place.BlockType();
+    const Block::Kind kind = type == PT_VERTICAL_TEXT ? Block::Kind::VerticalText
+                             : PTIsLineType(type)     ? Block::Kind::Rule
+                             : PTIsImageType(type)    ? Block::Kind::Picture
+                                                      : Block::Kind::Text;
+    return {kind, boxOf(place, RIL_BLOCK)};
+}
+
+Word wordAt(ResultIterator place) {
+    Word word{{}, place.Confidence(RIL_WORD), boxOf(place, RIL_WORD)};
+    do {
+        const std::unique_ptr<char[]> text(place.GetUTF8Text(RIL_SYMBOL));
+        for (const char16_t unit : platform::fromUtf8(text ? text.get() : ""))
+            if (unit > u' ')
+                word.letters.push_back({unit, place.Confidence(RIL_SYMBOL), boxOf(place, RIL_SYMBOL)});
+    } while (place.Next(RIL_SYMBOL) && !place.IsAtBeginningOf(RIL_WORD));
+    return word;
+}
+
+Line lineAt(const ResultIterator& place) {
+    int left = 0, leftY = 0, right = 0, rightY = 0;
+    place.Baseline(RIL_TEXTLINE, &left, &leftY, &right, &rightY);
+    return {.startsParagraph = place.IsAtBeginningOf(RIL_PARA),
+            .box = boxOf(place, RIL_TEXTLINE),
+            .baseline = (leftY + rightY) / 2};
+}
+
+// Where most of a page's text is vertical, the library turns the page for itself and reports the kinds of
+// text the wrong way round. The shape of the lines tells; such a block is then read again by itself.
+void correctDirection(Block& block) {
+    constexpr int clearly = 4;
+    int widths = 0, heights = 0, words = 0;
+    for (const Line& line : block.lines) {
+        widths += line.box.right - line.box.left;
+        heights += line.box.bottom - line.box.top;
+        words += int(line.words.size());
+    }
+    if (block.kind == Block::Kind::Text && words > 1 && heights > 2 * clearly * widths)
+        block = {Block::Kind::VerticalText, block.box};
+    else if (block.kind == Block::Kind::VerticalText && widths > clearly * heights)
+        block = {Block::Kind::Overlooked, block.box};
+}
+
+std::vector<Block> blocksFrom(ResultIterator& place, bool mayBeEnglish) {
+    std::vector<Block> blocks;
+    do {
+        if (place.Empty(RIL_BLOCK))
+            continue;
+        if (blocks.empty() || place.IsAtBeginningOf(RIL_BLOCK))
+            blocks.push_back(blockAt(place));
+        if (place.Empty(RIL_WORD))
+            continue;
+        std::vector<Line>& lines = blocks.back().lines;
+        if (lines.empty() || place.IsAtBeginningOf(RIL_TEXTLINE))
+            lines.push_back(lineAt(place));
+        if (Word word = wordAt(place); !word.letters.empty()) {
+            std::vector<Word>& words = lines.back().words;
+            words.push_back(std::move(word));
+            if (mayBeEnglish)
+                partIAm(words, place.WordRecognitionLanguage());
+        }
+    } while (place.Next(RIL_WORD));
+    for (Block& block : blocks) {
+        std::erase_if(block.lines, [](const Line& line) { return line.words.empty(); });
+        correctDirection(block);
+    }
+    return blocks;
+}
+
+// Those of the line at a place of the pixels.
+std::vector<Word> wordsAt(TessBaseAPI& library, const Pixels& pixels, int dpi, const RECT& place,
+                          bool mayBeEnglish) {
+    constexpr int margin = 10;
+    const RECT area = grown(place, margin), own = grown({0, 0, widthOf(area), heightOf(area)}, -margin);
+    library.SetPageSegMode(PSM_SINGLE_LINE);
+    library.SetImage(store::LentPix(pixels.part(area).onlyWithin({&own, 1}).inDepth(8)));
+    library.SetSourceResolution(dpi);
+    const std::unique_ptr<ResultIterator> results(library.Recognize(nullptr) == 0 ? library.GetIterator()
+                                                                                  : nullptr);
+    std::vector<Word> words;
+    for (const Block& block : results ? blocksFrom(*results, mayBeEnglish) : std::vector<Block>())
+        for (const Line& line : block.lines)
+            words.insert(words.end(), line.words.begin(), line.words.end());
+    for (Word& word : words) {
+        OffsetRect(&word.box, area.left, area.top);
+        for (Letter& letter : word.letters)
+            OffsetRect(&letter.box, area.left, area.top);
+    }
+    return words;
+}
+
+} // namespace
+
+OpticalReader::OpticalReader(const std::vector<std::string>& languages)
+    : library(std::make_unique<TessBaseAPI>()), mayBeEnglish(std::ranges::count(languages, english) > 0) {
+    stayOnThisThread();
+    silence(*library);
+    std::string names;
+    for (const std::string& language : languages)
+        names += (names.empty() ? "" : "+") + language;
+    hasData = !names.empty() && library->Init(nullptr, names.c_str()) == 0;
+    if (names.empty())
+        library->InitForAnalysePage();
+}
+
+OpticalReader::~OpticalReader() = default;
+
+void OpticalReader::expectOnly(const std::u16string& characters) {
+    const std::u16string withBlank = characters.empty() ? u"" : characters + u' '; // else words are joined
+    library->SetVariable("tessedit_char_whitelist", platform::toUtf8(withBlank).c_str());
+    expectsAll = characters.empty();
+}
+
+void OpticalReader::show(const Cutout& cutout, Layout layout) {
+    checkMemoryFor(cutout.grey);
+    library->SetPageSegMode(layout == Layout::Page     ? PSM_AUTO
+                            : layout == Layout::Column ? PSM_SINGLE_COLUMN
+                            : layout == Layout::Block  ? PSM_SINGLE_BLOCK
+                                                       : PSM_RAW_LINE);
+    const Pixels grey = withoutGrain(cutout);
+    library->SetImage(store::LentPix(grey)); // makes a copy
+    library->SetSourceResolution(cutout.dpi);
+    // The library parts ink from paper by itself.
+    const WithoutTints clear(grey, Pixels(library->GetThresholdedImage()), cutout.dpi);
+    if (clear.places.empty())
+        return;
+    library->SetImage(store::LentPix(clear.grey));
+    library->SetSourceResolution(cutout.dpi);
+}
+
+std::vector<Block> OpticalReader::read(const Cutout& cutout, Layout layout, Progress progress) {
+    show(cutout, layout);
+    ETEXT_DESC monitor;
+    std::function<bool()> givesUp = [&] { return !progress(monitor.progress); };
+    monitor.cancel_this = &givesUp;
+    monitor.cancel = [](void* ask, int) { return (*static_cast<std::function<bool()>*>(ask))(); };
+    const std::unique_ptr<ResultIterator> results(library->Recognize(&monitor) == 0 ? library->GetIterator()
+                                                                                    : nullptr);
+    return results ? blocksFrom(*results, mayBeEnglish) : std::vector<Block>();
+}
+
+std::vector<Block> OpticalReader::analyse(const Cutout& cutout) {
+    show(cutout, Layout::Page);
+    std::vector<Block> blocks;
+    if (const std::unique_ptr<PageIterator> place(library->AnalyseLayout()); place)
+        do {
+            if (blocks.empty() || place->IsAtBeginningOf(RIL_BLOCK))
+                blocks.push_back(blockAt(*place));
+            if (!place->Empty(RIL_TEXTLINE))
+                blocks.back().lines.push_back({.box = boxOf(*place, RIL_TEXTLINE)});
+        } while (place->Next(RIL_TEXTLINE));
+    return blocks;
+}
+
+std::vector<Word> OpticalReader::readLine(const Pixels& pixels, int dpi, const RECT& place) {
+    return wordsAt(*library, pixels, dpi, place, mayBeEnglish);
+}
+
+Word OpticalReader::readFigures(const Pixels& pixels, int dpi, const RECT& place) {
+    if (!expectsAll)
+        return {};
+    if (!figures) {
+        figures = std::make_unique<TessBaseAPI>();
+        canReadFigures = figures->Init(nullptr, english) == 0; // the data of others don't know "§"
+    }
+    if (!canReadFigures)
+        return {};
+    figures->SetVariable("tessedit_char_whitelist", "0123456789.,:-/%§$£€");
+    Word number;
+    for (const Word& word : wordsAt(*figures, pixels, dpi, place, false))
+        number.letters.insert(number.letters.end(), word.letters.begin(), word.letters.end());
+    for (const Letter& letter : number.letters)
+        number.box = united(number.box, letter.box);
+    number.confidence = float(figures->MeanTextConf());
+    return number;
+}
+
+std::vector<std::string> OpticalReader::installedLanguages() {
+    TessBaseAPI library;
+    silence(library);
+    library.Init(nullptr, "none"); // fails, but has found the folder by then
+    std::vector<std::string> names;
+    library.GetAvailableLanguagesAsVector(&names);
+    return names;
+}
+
+} // namespace reading

@@ -1,0 +1,65 @@
+// The recognition library, seen by one class. An object belongs to the thread that made it.
+#pragma once
+
+#include "toolkit/kernel/reading/ink/Cutout.h"
+#include "toolkit/kernel/reading/words/Findings.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace tesseract {
+class TessBaseAPI;
+}
+
+namespace reading {
+
+class OpticalReader {
+public:
+    enum class Layout { Page, Column, Block, Line };
+    struct Block {
+        enum class Kind {
+            Text,
+            VerticalText,
+            Picture,
+            Rule,
+            Overlooked
+        } kind; // the last is not the library's
+        RECT box;
+        std::vector<Line> lines;
+        bool isIncomplete = false; // the box holds more than the lines: it must be read again
+    };
+    using Progress = std::function<bool(int percent)>; // false gives up the reading
+
+    // Uses those languages whose data is installed. Without any it can only analyse.
+    explicit OpticalReader(const std::vector<std::string>& languages);
+    ~OpticalReader();
+
+    static std::vector<std::string> installedLanguages();
+
+    bool canRead() const { return hasData; }
+    void expectOnly(const std::u16string& characters); // from now on; empty: all
+    // Blocks in reading order.
+    std::vector<Block> read(const Cutout& cutout, Layout layout, Progress progress);
+    std::vector<Block> analyse(const Cutout& cutout); // the same with empty lines
+    // The words of the line at a place of the cutout's ink or grey.
+    std::vector<Word> readLine(const Pixels& pixels, int dpi, const RECT& place);
+    // The number at a place of the cutout's ink or grey, with the "§" before it. Empty while only certain
+    // characters are expected.
+    Word readFigures(const Pixels& pixels, int dpi, const RECT& place);
+
+private:
+    void show(const Cutout& cutout, Layout layout);
+
+    const std::unique_ptr<tesseract::TessBaseAPI> library;
+    const bool mayBeEnglish;
+    bool hasData = false, expectsAll = true;
+    std::unique_ptr<tesseract::TessBaseAPI> figures; // made when it is needed
+    bool canReadFigures = false;
+};
+
+// Reads the text of a cutout into measured lines, for what looks for something special and has to know what
+// it says.
+using TextReader = std::function<std::vector<Line>(const Cutout&, OpticalReader::Layout)>;
+
+} // namespace reading

@@ -1,0 +1,202 @@
+#include "toolkit/kernel/reading/ink/Cutout.h"
+
+#include "toolkit/kernel/reading/ink/Letters.h"
+#include "toolkit/kernel/reading/ink/Panels.h"
+#include "toolkit/kernel/reading/ink/Paper.h"
+#include "toolkit/kernel/reading/ink/Photographs.h"
+#include "toolkit/kernel/reading/ink/Shades.h"
+#include "toolkit/kernel/reading/ink/Tints.h"
+#include "toolkit/store/PaperSize.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace reading {
+namespace {
+
+constexpr int longestSide = 32000; // of the recognition library
+
+const Pixels& needed(const Pixels& pixels) {
+    if (!pixels)
+        throw std::bad_alloc();
+    return pixels;
+}
+
+} // namespace
+
+Cutout::Cutout(const store::Picture& picture, Colours colours) {
+    constexpr int specksPerSquareInch = 15, pale = 200, white = 255;
+    const SIZE twips = picture.sizeInTwips();
+    const int longestTwips = std::max({twips.cx, twips.cy, 1});
+    const int resolution =
+        std::min(std::max(picture.xDpi, picture.yDpi), MulDiv(longestSide, 1440, longestTwips));
+    const SIZE size{std::max(1, MulDiv(picture.width(), resolution, picture.xDpi)),
+                    std::max(1, MulDiv(picture.height(), resolution, picture.yDpi))};
+    page = {0, 0, twips.cx, twips.cy};
+    across = {1440.0 / resolution, 0};
+    frame = {0, 0, size.cx, size.cy};
+    const SIZE believable = store::believableDpi(picture);
+    dpi = std::max(resolution, int(std::max(believable.cx, believable.cy)));
+    const auto pixels = [&] {
+        return colours == Colours::AsInk
+                   ? picture.pixels()
+                   : withPaleColours(picture.pixels(), colours == Colours::Pale ? pale : white);
+    };
+    grey = needed(withWhitePaper(pixels().evenlyLit().scaled(size)));
+    ink = needed(grey.blackWhite());
+    if (picture.hasGuessedDpi())
+        dpi = std::min(dpi, dpiByLetters(ink).value_or(dpi));
+    if (const Pixels desk = deskOn(ink, dpi)) {
+        *this = without(desk);
+    } else if (4 * ink.countInk(frame) > areaOf(frame)) { // even light has left the grain of a desk
+        const Pixels shades = needed(picture.pixels().inDepth(8).scaled(size));
+        if (const Pixels grain = deskOn(darkPartsOf(shades), dpi)) {
+            *this = without(grain);
+            dpi = std::max(dpi, dpiByLetters(ink).value_or(dpi)); // the sheet may be as small as a receipt
+        }
+    }
+    // A few specks do no harm, and may be fine print.
+    const std::vector<RECT> specks = specksOf(ink, dpi);
+    if (int64_t(specks.size()) * dpi * dpi > specksPerSquareInch * areaOf(frame))
+        *this = without(specks);
+}
+
+Cutout Cutout::with(Pixels newGrey, Pixels newInk) const {
+    Cutout result = *this;
+    result.grey = needed(newGrey);
+    result.ink = needed(newInk);
+    return result;
+}
+
+Cutout Cutout::without(std::span<const RECT> areas) const {
+    return areas.empty() ? *this : with(grey.whitened(areas), ink.whitened(areas));
+}
+
+Cutout Cutout::without(const Pixels& mask) const { return with(grey.whitened(mask), ink.whitened(mask)); }
+
+Cutout Cutout::withPartOf(const Cutout& other, const RECT& place) const {
+    const POINT corner{place.left, place.top};
+    return with(grey.with(other.grey.part(place), corner), ink.with(other.ink.part(place), corner));
+}
+
+Cutout Cutout::within(std::span<const RECT> areas) const {
+    RECT bounds{};
+    for (const RECT& area : areas)
+        bounds = united(bounds, common(area, grey.bounds()));
+    const int margin = std::max(4, dpi / 8); // shows whose the ink at the edge is, and the library needs it
+    const RECT outer = grown(bounds, margin);
+    std::vector<RECT> inner(areas.begin(), areas.end());
+    for (RECT& area : inner)
+        OffsetRect(&area, -outer.left, -outer.top);
+    const Pixels surroundings = ink.part(outer), foreign = blobsOutside(surroundings, inner);
+    Cutout result = with(grey.part(outer).whitened(foreign).onlyWithin(inner),
+                         surroundings.whitened(foreign).onlyWithin(inner));
+    result.origin = toPage({double(outer.left), double(outer.top)});
+    result.isWholePage = false;
+    result.frame = grown(result.grey.bounds(), -margin);
+    return result;
+}
+
+Cutout Cutout::rotatedInto(const Pixels& newGrey, const Pixels& newInk, double radians) const {
+    Cutout result = with(newGrey, newInk);
+    const double cosine = std::cos(radians), sine = std::sin(radians);
+    result.across = {across.x * cosine + across.y * sine, across.y * cosine - across.x * sine};
+    result.origin = toPage({grey.width() / 2.0, grey.height() / 2.0});
+    result.origin = result.toPage({-newGrey.width() / 2.0, -newGrey.height() / 2.0});
+    return result;
+}
+
+Cutout Cutout::turned(int quarters) const {
+    Cutout result = rotatedInto(grey.turned(quarters, false), ink.turned(quarters, false),
+                                quarters * std::numbers::pi / 2);
+    result.frame = {frame.top, frame.left, frame.bottom, frame.right}; // its margins are equal
+    return result;
+}
+
+Cutout Cutout::straightened(double angle) const {
+    // Where a photograph reaches the paper's edge, page analysis may read columns across each other once
+    // white wedges stand beside it; lines that slant so little can be read as they are.
+    constexpr double smallAngle = 0.5 * std::numbers::pi / 180;
+    if (angle == 0 || (std::abs(angle) < smallAngle && hasPictureAtEdge(grey, dpi)))
+        return *this;
+    // With room for the corners.
+    const int room = int(std::abs(std::sin(angle)) * std::max(grey.width(), grey.height()) / 2);
+    const Pixels level = grey.part(grown(grey.bounds(), room)).rotated(angle);
+    Cutout result = rotatedInto(level, level.blackWhite(), angle);
+    OffsetRect(&result.frame, room, room);
+    return result;
+}
+
+Cutout Cutout::withDarkPrint() const {
+    const WithoutTints clear(grey, ink, dpi);
+    Cutout result = with(clear.grey, ink);
+    for (const RECT& place : clear.places)
+        result.ink = needed(result.ink.with(clear.grey.part(place).blackWhite(), {place.left, place.top}));
+    for (const Panel& panel : panelsOn(result.ink, dpi))
+        result = result.withDarkPrintOn(panel, printBeside(panel, result.ink, dpi));
+    return result;
+}
+
+Cutout Cutout::withDarkPrintOn(const Panel& panel, const Pixels& beside, size_t fewestLetters) const {
+    const auto& [place, inner] = panel;
+    const Pixels print = reading::withDarkPrint(grey.part(inner));
+    if (!print || !looksPrinted(print))
+        return *this;
+    const Pixels letters = needed(print.blackWhite());
+    if (countLetters(letters, dpi) < fewestLetters)
+        return *this;
+    const Cutout paper = beside
+                             ? without(ink.whitened({{ink.bounds()}}).blackened({{place}}).whitened(beside))
+                             : without({&place, 1});
+    return paper.with(paper.grey.with(print, {inner.left, inner.top}),
+                      paper.ink.with(letters, {inner.left, inner.top}));
+}
+
+Cutout Cutout::onlyPrint(Print wanted) const {
+    const Pixels print = needed(wanted == Print::Light   ? paperOf(grey)
+                                : wanted == Print::Black ? blackOf(grey)
+                                                         : ink);
+    std::vector<RECT> others = blobsOf(print);
+    std::erase_if(others, [&](const RECT& piece) {
+        return heightOf(piece) >= dpi / 25 && heightOf(piece) < dpi && 2 * areaOf(piece) < areaOf(frame);
+    });
+    return withOnly(needed(print.whitened(needed(blobsWith(print, others)))));
+}
+
+Cutout Cutout::withOnly(const Pixels& print) const { return with(needed(print.inDepth(8)), print); }
+
+Cutout::Point Cutout::toPage(Point point) const {
+    return {origin.x + point.x * across.x - point.y * across.y,
+            origin.y + point.x * across.y + point.y * across.x};
+}
+
+int Cutout::inTwips(double pixels) const { return int(std::lround(pixels * std::hypot(across.x, across.y))); }
+
+RECT Cutout::inTwips(const RECT& area) const {
+    return {inTwips(area.left), inTwips(area.top), inTwips(area.right), inTwips(area.bottom)};
+}
+
+RECT Cutout::onPage(const RECT& area) const {
+    const Point centre = toPage({(area.left + area.right) / 2.0, (area.top + area.bottom) / 2.0});
+    const double x = (std::abs(across.x) * widthOf(area) + std::abs(across.y) * heightOf(area)) / 2;
+    const double y = (std::abs(across.y) * widthOf(area) + std::abs(across.x) * heightOf(area)) / 2;
+    const auto rounded = [](double value) { return LONG(std::lround(value)); };
+    return common(
+        {rounded(centre.x - x), rounded(centre.y - y), rounded(centre.x + x), rounded(centre.y + y)}, page);
+}
+
+RECT Cutout::fromPage(const RECT& place) const {
+    const auto pixel = [&](double twips) { return LONG(std::lround(twips / across.x)); };
+    return {pixel(place.left - origin.x), pixel(place.top - origin.y), pixel(place.right - origin.x),
+            pixel(place.bottom - origin.y)};
+}
+
+std::vector<RECT> Cutout::fromPage(const LLEShape& shape) const {
+    std::vector<RECT> areas;
+    for (const RECT& place : std::span(shape.GetRectArray(), size_t(shape.GetRectCount())))
+        areas.push_back(fromPage(place));
+    return areas;
+}
+
+} // namespace reading

@@ -1,0 +1,85 @@
+#include "toolkit/kernel/reading/ink/Letters.h"
+
+#include "toolkit/kernel/reading/ink/Median.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace reading {
+
+bool hasLetterSize(const RECT& piece, int dpi) {
+    return heightOf(piece) >= lowestLetter(dpi) && heightOf(piece) <= highestPrint(dpi) &&
+           widthOf(piece) <= highestPrint(dpi);
+}
+
+size_t countLetters(const Pixels& ink, int dpi) {
+    return size_t(
+        std::ranges::count_if(blobsOf(ink), [&](const RECT& blob) { return hasLetterSize(blob, dpi); }));
+}
+
+std::optional<int> dpiByLetters(const Pixels& ink) {
+    constexpr int lowest = 4, highest = 60, lowestDpi = 72; // pixels
+    constexpr size_t fewestLetters = 30;
+    constexpr double usualHeight = 0.074; // inches: the small letters of 11 points
+    std::vector<int> heights;
+    for (const RECT& blob : blobsOf(ink))
+        if (heightOf(blob) >= lowest && heightOf(blob) <= highest && widthOf(blob) <= 2 * heightOf(blob) &&
+            5 * widthOf(blob) >= heightOf(blob))
+            heights.push_back(heightOf(blob));
+    if (heights.size() < fewestLetters)
+        return std::nullopt;
+    std::ranges::nth_element(heights, heights.begin() + ptrdiff_t(heights.size() / 2));
+    return std::max(lowestDpi, int(std::lround(heights[heights.size() / 2] / usualHeight)));
+}
+
+std::vector<RECT> lettersOn(const Pixels& ink, int lowest, int highest) {
+    std::vector<RECT> letters = blobsOf(ink);
+    std::erase_if(letters,
+                  [&](const RECT& blob) { return heightOf(blob) < lowest || heightOf(blob) > highest; });
+    return letters;
+}
+
+int baselineOf(const std::vector<RECT>& letters) {
+    std::vector<int> bottoms;
+    for (const RECT& letter : letters)
+        bottoms.push_back(letter.bottom);
+    return median(std::move(bottoms));
+}
+
+std::vector<LetterLine> linesOf(std::vector<RECT> letters) {
+    std::ranges::sort(letters, {}, &RECT::left);
+    std::vector<LetterLine> lines;
+    for (const RECT& letter : letters) {
+        const auto line = std::ranges::find_if(lines, [&](const LetterLine& line) {
+            return areLevel(line.box, letter) && letter.left - line.box.right < 2 * heightOf(line.box);
+        });
+        if (line == lines.end()) {
+            lines.push_back({letter, {letter}});
+        } else {
+            line->box = united(line->box, letter);
+            line->letters.push_back(letter);
+        }
+    }
+    return lines;
+}
+
+LineLetters::LineLetters(const Cutout& sheet) : all(blobsOf(sheet.ink)) {
+    const int smallestDot = std::max(2, sheet.dpi / 100), largest = sheet.dpi / 2;
+    std::erase_if(all, [&](const RECT& blob) {
+        const int longer = std::max(widthOf(blob), heightOf(blob));
+        return longer < smallestDot || longer > largest;
+    });
+    std::ranges::sort(all, {}, &RECT::left);
+    std::vector<int> heights;
+    for (const RECT& letter : all)
+        if (heightOf(letter) >= lowestLetter(sheet.dpi))
+            heights.push_back(heightOf(letter));
+    height = median(std::move(heights));
+}
+
+std::span<const RECT> LineLetters::between(LONG left, LONG right) const {
+    const auto first = std::ranges::lower_bound(all, left, {}, &RECT::left);
+    return {first, std::ranges::lower_bound(first, all.end(), std::max(left, right), {}, &RECT::left)};
+}
+
+} // namespace reading

@@ -1,0 +1,128 @@
+#include "toolkit/kernel/reading/words/JoinedWords.h"
+
+#include "platform/core/Unicode.h"
+#include "toolkit/kernel/reading/ink/Median.h"
+#include "toolkit/kernel/reading/words/PrintedSigns.h"
+
+#include <algorithm>
+
+namespace reading {
+namespace {
+
+using IsKnown = std::function<bool(const std::u16string& word)>;
+
+// Without the gaps of a list, which say nothing.
+int usualBlankOf(const Line& line) {
+    const int height = heightOf(line.box);
+    std::vector<int> blanks;
+    for (size_t i = 1; i < line.words.size(); ++i)
+        if (const int gap = line.words[i].box.left - line.words[i - 1].box.right; gap <= height)
+            blanks.push_back(gap);
+    return blanks.empty() ? height / 3 : median(std::move(blanks));
+}
+
+bool isWord(std::span<const Letter> letters, const IsKnown& isKnown) {
+    std::u16string text;
+    for (const Letter& letter : letters)
+        text += letter.unit;
+    const size_t first = text.find_first_not_of(u"(\"'“‘„«"),
+                 end = text.find_last_not_of(u".,;:!?)\"'”’“»") + 1;
+    return first < end && std::ranges::none_of(text, platform::isDigit) &&
+           isKnown(text.substr(first, end - first));
+}
+
+Word wordOf(std::span<const Letter> letters, float confidence) {
+    Word word{{letters.begin(), letters.end()}, confidence, letters[0].box};
+    for (const Letter& letter : letters)
+        word.box = united(word.box, letter.box);
+    return word;
+}
+
+class Blanks {
+public:
+    Blanks(const Line& line, const Pixels& ink) : line(line), ink(ink), usual(usualBlankOf(line)) {}
+
+    // The library sometimes leaves a letter that stands by itself outside the box of its word, and gives it a
+    // part of its neighbour's.
+    std::vector<Letter> lettersInPlace(size_t index) const {
+        const RECT& box = line.words[index].box;
+        const LONG start = index > 0 ? line.words[index - 1].box.right : line.box.left - usual,
+                   end = index + 1 < line.words.size() ? line.words[index + 1].box.left
+                                                       : line.box.right + usual;
+        std::vector<Letter> letters = line.words[index].letters;
+        if (const std::vector<RECT> signs = signsIn(box, ink); signs.size() == letters.size()) {
+            for (size_t i = 0; i < signs.size(); ++i)
+                letters[i].box = signs[i];
+            return letters;
+        }
+        putInPlace(letters.front(), letters[1], {start, box.top, box.left, box.bottom});
+        putInPlace(letters.back(), letters[letters.size() - 2], {box.right, box.top, end, box.bottom});
+        return letters;
+    }
+
+    // The index of the letter behind the only blank; 0 without one.
+    size_t letterBehindBlank(std::span<const Letter> letters) const {
+        int widest = 0, next = 0;
+        size_t found = 0;
+        for (size_t i = 1; i < letters.size(); ++i) {
+            const int gap = letters[i].box.left - letters[i - 1].box.right;
+            next = std::max(next, std::min(gap, widest));
+            if (gap > widest) {
+                widest = gap;
+                found = i;
+            }
+        }
+        if (found == 0 || !isBlank(widest) || 4 * widest < 7 * next)
+            return 0;
+        // The boxes of letters are exact to a pixel, or wrong.
+        const RECT &before = letters[found - 1].box, &behind = letters[found].box;
+        const RECT gap{before.right + 1, std::min(before.top, behind.top), behind.left - 1,
+                       std::max(before.bottom, behind.bottom)};
+        return ink.countInk(gap) == 0 ? found : 0;
+    }
+
+private:
+    bool isBlank(int width) const {
+        constexpr int narrowestJudged = 5; // pixels; in fewer a gap between letters may be as wide
+        return usual >= narrowestJudged && 3 * width >= 2 * usual;
+    }
+
+    void putInPlace(Letter& letter, const Letter& neighbour, const RECT& outside) const {
+        const RECT area = common(outside, ink.bounds());
+        if (letter.box.left < neighbour.box.left || letter.box.right > neighbour.box.right ||
+            IsRectEmpty(&area))
+            return;
+        RECT place{};
+        for (const RECT& blob : blobsOf(ink.part(area)))
+            if (blob.left > 0 && blob.right < widthOf(area)) // else the edge of a word
+                place = united(place, blob);
+        OffsetRect(&place, area.left, area.top);
+        if (!IsRectEmpty(&place) && isBlank(place.left - outside.left) &&
+            isBlank(outside.right - place.right)) // else it belongs to the word beside it
+            letter.box = place;
+    }
+
+    const Line& line;
+    const Pixels& ink;
+    const int usual;
+};
+
+} // namespace
+
+void partJoinedWords(Line& line, const Pixels& ink, const IsKnown& isKnown) {
+    const Blanks blanks(line, ink);
+    for (size_t i = 0; i < line.words.size(); ++i) {
+        if (line.words[i].letters.size() < 3)
+            continue;
+        const std::vector<Letter> letters = blanks.lettersInPlace(i);
+        const size_t second = blanks.letterBehindBlank(letters);
+        const std::span first = std::span(letters).first(second), rest = std::span(letters).subspan(second);
+        if (second == 0 || isWord(letters, isKnown) || !isWord(first, isKnown) || !isWord(rest, isKnown))
+            continue;
+        const float confidence = line.words[i].confidence;
+        line.words[i] = wordOf(rest, confidence);
+        line.words.insert(line.words.begin() + ptrdiff_t(i), wordOf(first, confidence));
+    }
+}
+
+} // namespace reading
