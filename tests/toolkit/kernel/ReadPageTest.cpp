@@ -256,6 +256,16 @@ TEST(ReadPage, ADeskWithAGrainIsFoundByItsShades) {
     EXPECT_FALSE(desk.isInk(400, 400));
 }
 
+// So copiers and faxes print grey.
+TEST(ReadPage, PrintIsReadOnPaperThatIsFullOfDots) {
+    PageDraft draft;
+    int top = 1400;
+    drawLines(draft, 1400, top, paragraph);
+    const auto dotted =
+        painted(*scanOf(draft), [](int x, int y, int grey) { return x % 4 < 2 && y % 4 < 2 ? 0 : grey; });
+    EXPECT_EQ(wordsOf(read(jobFor(dotted))), wholeParagraph);
+}
+
 TEST(ReadPage, ASkewedPageIsReadAndCanBeStraightened) {
     PageDraft draft({7000, 3500});
     draft.text({600, 900, 6400, 3000}, prose, arial);

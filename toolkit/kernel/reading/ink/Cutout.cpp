@@ -23,10 +23,19 @@ const Pixels& needed(const Pixels& pixels) {
     return pixels;
 }
 
+// Copiers and faxes print grey as dots: one for 15 to 150 pixels. Grainy photographs and newspapers of few
+// dots to the inch have one for 500.
+bool isFullOfDots(const Pixels& ink) {
+    constexpr int largest = 3, mostPixelsForEach = 250;
+    const auto dots = std::ranges::count_if(
+        blobsOf(ink), [](const RECT& piece) { return std::max(widthOf(piece), heightOf(piece)) <= largest; });
+    return mostPixelsForEach * int64_t(dots) > areaOf(ink.bounds());
+}
+
 } // namespace
 
 Cutout::Cutout(const store::Picture& picture, Colours colours) {
-    constexpr int specksPerSquareInch = 15, pale = 200, white = 255;
+    constexpr int specksPerSquareInch = 15, mostSmoothings = 3, pale = 200, white = 255;
     const SIZE twips = picture.sizeInTwips();
     const int longestTwips = std::max({twips.cx, twips.cy, 1});
     const int resolution =
@@ -38,13 +47,18 @@ Cutout::Cutout(const store::Picture& picture, Colours colours) {
     frame = {0, 0, size.cx, size.cy};
     const SIZE believable = store::believableDpi(picture);
     dpi = std::max(resolution, int(std::max(believable.cx, believable.cy)));
-    const auto pixels = [&] {
-        return colours == Colours::AsInk
-                   ? picture.pixels()
-                   : withPaleColours(picture.pixels(), colours == Colours::Pale ? pale : white);
+    Pixels pixels = colours == Colours::AsInk
+                        ? picture.pixels()
+                        : withPaleColours(picture.pixels(), colours == Colours::Pale ? pale : white);
+    const auto prepare = [&] {
+        grey = needed(withWhitePaper(pixels.evenlyLit().scaled(size)));
+        ink = needed(grey.blackWhite());
     };
-    grey = needed(withWhitePaper(pixels().evenlyLit().scaled(size)));
-    ink = needed(grey.blackWhite());
+    prepare();
+    for (int i = 0; i < mostSmoothings && isFullOfDots(ink); ++i) {
+        pixels = smoothed(pixels); // so that the dots merge into a tint
+        prepare();
+    }
     if (picture.hasGuessedDpi())
         dpi = std::min(dpi, dpiByLetters(ink).value_or(dpi));
     if (const Pixels desk = deskOn(ink, dpi)) {

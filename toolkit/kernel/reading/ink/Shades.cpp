@@ -48,9 +48,9 @@ Pixels darkerThan(const Pixels& grey, int shade) {
     return Pixels(pixThresholdToBinary(LentPix(grey), shade));
 }
 
-Pixels smoothed(const Pixels& pixels) {
+Pixels smoothed(const Pixels& pixels, int reach) {
     const Pixels shaded = pixels.inDepth(std::max(pixels.depth(), 8));
-    return Pixels(pixBlockconv(LentPix(shaded), 1, 1));
+    return Pixels(pixBlockconv(LentPix(shaded), reach, reach));
 }
 
 bool hasColours(const Pixels& pixels) {
