@@ -58,7 +58,7 @@ BOOL CEditorView::IsTextToSpeechChangingEnabled() {
 
 void CEditorView::SpeakText(int nFromPage, int nToPage) {
     TRACE_SCOPE("EditorView.SpeakText", "nFromPage = %i, nToPage = %i", nFromPage, nToPage);
-    if (!GetSpeechManager() || !IsSpeechMode() || GetPageCount() == 0)
+    if (!IsSpeechMode() || GetPageCount() == 0)
         return;
     const CLifeGuard guard(this);
     const CSaveStateHelper state(this);

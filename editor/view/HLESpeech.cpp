@@ -23,7 +23,7 @@ LPCWSTR VoiceCodeOf(int nUILanguage) {
 }
 
 // Only by a full path: a bare name would be looked for in folders that others can write.
-HMODULE LoadSpeechLibrary() {
+HMODULE LoadManagerLibrary() {
     WCHAR szHome[1024] = {};
     krnGetHomePathW(szHome, int(std::size(szHome)));
     if (!ground::isAbsolutePath(szHome))
@@ -42,7 +42,10 @@ BOOL WithApplicationKey(Work work) {
 
 } // namespace
 
-CHLESpeech::CHLESpeech() : m_hLibrary(LoadSpeechLibrary()) {
+void CHLESpeech::Load() {
+    if (std::exchange(m_bLoaded, TRUE))
+        return;
+    m_hLibrary = LoadManagerLibrary();
     if (!m_hLibrary)
         return;
     if (const auto pfnInitialize =
@@ -80,7 +83,7 @@ BOOL CHLESpeech::FindAnyVoice() const {
 }
 
 void CHLESpeech::Switch(BOOL bOn, int nUILanguage) {
-    if (!m_bHasVoice || m_bOn == (bOn != FALSE))
+    if (m_bOn == (bOn != FALSE) || !HasVoice())
         return;
     if (!bOn) {
         m_pManager->Stop();

@@ -1,5 +1,5 @@
-// The view's voice: it loads the speech library, and keeps its manager started while speech is on. Without
-// the library or without a voice, nothing here has an effect.
+// The view's voice: it keeps the speech manager started while speech is on. The manager and the voices are
+// loaded when somebody first asks for them; without them, nothing here has an effect.
 #pragma once
 
 #include "platform/core/Modules.h"
@@ -7,13 +7,13 @@
 
 class CHLESpeech {
 public:
-    CHLESpeech();
+    CHLESpeech() = default;
     ~CHLESpeech();
     CHLESpeech(const CHLESpeech&) = delete;
     CHLESpeech& operator=(const CHLESpeech&) = delete;
 
-    ITTSManager* GetManager() const { return m_pManager; }
-    BOOL HasVoice() const { return m_bHasVoice; }
+    ITTSManager* GetManager() { return Load(), m_pManager; }
+    BOOL HasVoice() { return Load(), m_bHasVoice; }
     BOOL IsOn() const { return m_bOn; }
     void Switch(BOOL bOn, int nUILanguage); // the language chooses the voice until one is stored
 
@@ -26,9 +26,11 @@ public:
     static void SaveSettings(ITTSManager& manager);
 
 private:
+    void Load();
     BOOL FindAnyVoice() const;
     void SelectDefaultVoice(int nUILanguage);
 
+    BOOL m_bLoaded = FALSE; // or tried to
     HMODULE m_hLibrary = nullptr;
     ITTSManager* m_pManager = nullptr;
     BOOL m_bHasVoice = FALSE;

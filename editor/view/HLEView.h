@@ -344,7 +344,7 @@ public:
 
     // ---- speech (HLEViewSpeech.cpp) ----
 
-    ITTSManager* GetSpeechManager() const; // null without the speech library
+    ITTSManager* GetSpeechManager() const; // null without its library
     BOOL IsSpeechMode() const;
     void InitTextToSpeech(BOOL bOn);
     void SpeakText(LPCWSTR pszText, int nLength); // switches speech on

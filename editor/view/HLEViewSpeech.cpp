@@ -8,7 +8,7 @@ ITTSManager* CHLEView::GetSpeechManager() const { return m_pSpeech->GetManager()
 BOOL CHLEView::IsSpeechMode() const { return m_pSpeech->IsOn(); }
 
 void CHLEView::InitTextToSpeech(BOOL bOn) {
-    if (IsTextToSpeechChangingEnabled())
+    if (!bOn != !IsSpeechMode() && IsTextToSpeechChangingEnabled())
         m_pSpeech->Switch(bOn, m_nUILanguage);
 }
 

@@ -87,13 +87,14 @@ TEST(TextClipboard, TheNewerTextWinsAndLineEndsAreTranslated) {
 TEST(SoundDevice, SpeechReachesTheDeviceAndEndsWithoutOne) {
     const std::string recording = testing::TempDir() + "sound-" + std::to_string(getpid());
     setenv("SDL_DISKAUDIOFILE", recording.c_str(), 1);
-    ASSERT_TRUE(speech::startSynthesizer());
+    speech::Synthesizer& synthesizer = speech::loadSynthesizer();
+    ASSERT_TRUE(synthesizer.start());
     for (const char* driver : {"none of them", "disk"}) {
         setenv("SDL_AUDIODRIVER", driver, 1);
         const SoundDevice device;
-        speech::Speaker speaker;
+        speech::Speaker speaker(synthesizer);
         speaker.setManner(
-            {.voiceFile = speech::installedVoices().front().file, .wordsPerMinute = 250, .volume = 100});
+            {.voiceFile = synthesizer.voices().front().file, .wordsPerMinute = 250, .volume = 100});
         speaker.say(u"One, two, three, four");
         speech::waitUntilSpoken();
     }

@@ -1,5 +1,6 @@
 #include "toolkit/speech/Speaker.h"
 
+#include "platform/core/Text.h"
 #include "platform/core/Unicode.h"
 #include "toolkit/speech/SoundOutput.h"
 
@@ -48,7 +49,7 @@ bool deliver(std::span<const int16_t> samples) {
     return true;
 }
 
-void speakUntilClosed() {
+void speakUntilClosed(Synthesizer& synthesizer) {
     std::unique_lock lock(queue.mutex);
     for (;;) {
         queue.changed.wait(lock, [] { return queue.closing || !queue.sentences.empty(); });
@@ -60,7 +61,7 @@ void speakUntilClosed() {
         queue.speaking = true;
         queue.interrupted = false;
         lock.unlock();
-        synthesize(sentence, manner, deliver);
+        synthesizer.synthesize(platform::toUtf8(sentence), manner, deliver);
         lock.lock();
         queue.speaking = false;
         queue.changed.notify_all();
@@ -79,7 +80,7 @@ void waitUntilSpoken() {
     queue.changed.wait(lock, [] { return queue.paused || (queue.sentences.empty() && !queue.speaking); });
 }
 
-Speaker::Speaker() {
+Speaker::Speaker(Synthesizer& synthesizer) : synthesizer(synthesizer) {
     const std::lock_guard lock(queue.mutex);
     queue.closing = false;
 }
@@ -102,13 +103,13 @@ void Speaker::setManner(const Manner& manner) {
 
 void Speaker::say(std::u16string_view text) {
     const std::lock_guard lock(queue.mutex);
-    if (!queue.output || !startSynthesizer())
+    if (!queue.output || !synthesizer.start())
         return;
     queue.output->announce(text);
     for (; !text.empty(); text.remove_prefix(queue.sentences.back().size()))
         queue.sentences.emplace_back(firstSentence(text));
     if (!thread.joinable())
-        thread = std::thread(speakUntilClosed);
+        thread = std::thread(speakUntilClosed, std::ref(synthesizer));
     queue.changed.notify_all();
 }
 

@@ -11,7 +11,7 @@ namespace speech {
 // At most one exists at a time. Its end stops the speech.
 class Speaker {
 public:
-    Speaker();
+    explicit Speaker(Synthesizer& synthesizer);
     ~Speaker();
 
     void setManner(const Manner& manner);
@@ -21,6 +21,7 @@ public:
     void stop();
 
 private:
+    Synthesizer& synthesizer;
     std::thread thread; // started with the first text
 };
 

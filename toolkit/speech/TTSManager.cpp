@@ -23,6 +23,8 @@ struct Scale {
 constexpr Scale rates{80, 175, 400}; // words a minute
 constexpr Scale volumes{0, 80, 100};
 
+CString nameOf(const Voice& voice) { return platform::fromUtf8(voice.name); }
+
 // The codes by which callers recognise a voice.
 CString codeOf(const Voice& voice) {
     static const std::map<std::string, const WCHAR*> codes{
@@ -30,22 +32,6 @@ CString codeOf(const Voice& voice) {
         {"sv", u"SWS"},    {"es", u"SPE"},    {"it", u"ITI"}, {"pt-br", u"PTB"}, {"ru", u"RUR"}};
     const auto found = codes.find(voice.language);
     return found == codes.end() ? u"UND" : found->second;
-}
-
-const Voice* findVoice(const CString& name) {
-    for (const Voice& voice : installedVoices())
-        if (voice.name == name.text())
-            return &voice;
-    return nullptr;
-}
-
-LANGID languageOf(const TTSVoiceSetting& setting) {
-    const Voice* const voice = findVoice(setting.voice);
-    std::string locale = voice ? voice->language : "";
-    std::replace(locale.begin(), locale.end(), '-', '_');
-    const LANGID language = platform::languageIdOf(locale.c_str());
-    constexpr LANGID mainCountry = 0x400;
-    return language != 0 && language == PRIMARYLANGID(language) ? language | mainCountry : language;
 }
 
 // ---- the registry: the present setting in one key, those of the languages in numbered keys below it ----
@@ -76,15 +62,15 @@ std::optional<TTSVoiceSetting> readSetting(HKEY parent, LPCWSTR name) {
     const TTSVoiceSetting setting{text(u"Engine"), text(u"Voice"),
                                   text(u"Variant") == femaleVariant ? femaleVariant : maleVariant,
                                   number(u"Rate", rates), number(u"Volume", volumes)};
-    return setting.engine == engineName && findVoice(setting.voice) ? std::optional(setting) : std::nullopt;
+    return setting.engine == engineName ? std::optional(setting) : std::nullopt;
 }
 
 class Manager final : public ITTSManager {
 public:
     Manager() {
-        for (const Voice& voice : installedVoices())
+        for (const Voice& voice : synthesizer.voices())
             if (current.voice.IsEmpty() || voice.language == firstLanguage)
-                current.voice = voice.name;
+                current.voice = nameOf(voice);
     }
 
     std::vector<TTSLanguageEntry> GetLanguageEntries() override {
@@ -98,7 +84,7 @@ public:
     BOOL LoadSettings(HKEY parent) override {
         const auto stored = readSetting(parent, settingsKey);
         CRegKey key;
-        if (!stored || key.Open(parent, settingsKey, KEY_READ) != ERROR_SUCCESS)
+        if (!stored || !findVoice(stored->voice) || key.Open(parent, settingsKey, KEY_READ) != ERROR_SUCCESS)
             return FALSE;
         current = *stored;
         kept.clear();
@@ -107,7 +93,7 @@ public:
             DWORD length = MAX_PATH;
             if (RegEnumKeyExW(key, index, name, &length, nullptr, nullptr, nullptr, nullptr) != ERROR_SUCCESS)
                 break;
-            if (const auto setting = readSetting(key, name))
+            if (const auto setting = readSetting(key, name); setting && findVoice(setting->voice))
                 kept[LANGID(_wtoi(name))] = *setting;
         }
         passOnSetting();
@@ -125,10 +111,10 @@ public:
     }
 
     BOOL Start() override {
-        if (installedVoices().empty())
+        if (synthesizer.voices().empty())
             return FALSE;
         if (starts++ == 0)
-            speaker.emplace();
+            speaker.emplace(synthesizer);
         passOnSetting();
         return TRUE;
     }
@@ -151,8 +137,8 @@ public:
         voices.clear();
         if (current.engine != engine)
             return FALSE;
-        for (const Voice& voice : installedVoices())
-            voices.push_back({voice.name, codeOf(voice)});
+        for (const Voice& voice : synthesizer.voices())
+            voices.push_back({nameOf(voice), codeOf(voice)});
         return TRUE;
     }
     BOOL GetVoiceNames(LPCWSTR engine, std::vector<CString>& names) override {
@@ -236,12 +222,30 @@ public:
     BOOL IsPaused() override { return speaker && speaker->isPaused(); }
 
 private:
+    const Voice* findVoice(const CString& name) {
+        const std::string wanted = platform::toUtf8(name.text());
+        for (const Voice& voice : synthesizer.voices())
+            if (voice.name == wanted)
+                return &voice;
+        return nullptr;
+    }
+
+    LANGID languageOf(const TTSVoiceSetting& setting) {
+        const Voice* const voice = findVoice(setting.voice);
+        std::string locale = voice ? voice->language : "";
+        std::replace(locale.begin(), locale.end(), '-', '_');
+        const LANGID language = platform::languageIdOf(locale.c_str());
+        constexpr LANGID mainCountry = 0x400;
+        return language != 0 && language == PRIMARYLANGID(language) ? language | mainCountry : language;
+    }
+
     void passOnSetting() {
         if (speaker)
             speaker->setManner({findVoice(current.voice)->file, current.variant == femaleVariant,
                                 current.rate, current.volume});
     }
 
+    Synthesizer& synthesizer = loadSynthesizer();
     TTSVoiceSetting current{engineName, u"", maleVariant, rates.preset, volumes.preset};
     std::map<LANGID, TTSVoiceSetting> kept;
     int starts = 0;

@@ -3,6 +3,7 @@
 #include "editor/view/HLEZoneManager.h"
 #include "editor/view/ViewResourceIds.h"
 #include "platform/core/Machine.h"
+#include "platform/core/Modules.h"
 #include "platform/mfc/App.h"
 #include "tests/editor/view/ViewRig.h"
 #include "tests/toolkit/engine/proofing/ProofedPage.h"
@@ -563,6 +564,27 @@ TEST_F(ViewCommands, SpeechModeReadsWhatTheCaretPasses) {
               (std::vector<std::u16string>{u"ne ", u"two", u"x", u"One xwo. Next page", u"wo. ", u"Next ",
                                            u"Next page", u"Next page", u"One xwo. Next page"}));
     speech::setSoundOutput(nullptr);
+}
+
+TEST_F(ViewCommands, WithoutTheSpeechLibraryThereAreNoVoices) {
+    int attempts = 0;
+    platform::registerModule({.name = u"liblumeric-speech.so", .start = [&] { return ++attempts, false; }});
+    const auto sound = std::make_shared<speech::MemorySound>();
+    speech::setSoundOutput(sound);
+    open(u"|One two. Next page");
+    EXPECT_EQ(attempts, 0) << "nobody has asked for speech";
+    EXPECT_FALSE(stateOf(ID_TEC_TTS_TOGGLE_SPEECHMODE).enabled);
+    for (const UINT command :
+         {ID_TEC_TTS_TOGGLE_SPEECHMODE, ID_TEC_TTS_SPEECHSETTINGSDLG, ID_TEC_TTS_PAUSE, ID_TEC_TTS_FASTER,
+          ID_TEC_TTS_DEFAULTS, ID_TEC_TTS_SPEAKWORD, ID_TEC_TTS_SPEAKPAGE})
+        run(command);
+    view->SpeakText(u"text", 4);
+    robot.type(u"x");
+    EXPECT_FALSE(view->IsSpeechMode() || stateOf(ID_TEC_TTS_SPEECHSETTINGSDLG).enabled);
+    EXPECT_TRUE(sound->texts.empty());
+    EXPECT_EQ(attempts, 1);
+    speech::setSoundOutput(nullptr);
+    platform::removeModule(u"liblumeric-speech.so");
 }
 
 TEST_F(ViewCommands, SpeechSettingsChangeOnlyWithOK) {
