@@ -10,6 +10,7 @@
 #include "tests/ScratchFolder.h"
 #include "tests/controls/HostedControl.h"
 #include "tests/random/RandomPerson.h"
+#include "tests/random/Seeds.h"
 #include "tests/random/Watchdog.h"
 
 #include <deque>
@@ -262,7 +263,6 @@ void use(unsigned seed, Course course, Journal& journal) {
     EXPECT_EQ(library.call("DllCanUnloadNow"), S_OK);
 }
 
-// Leaks are found when the process exits.
 [[noreturn]] void useAndExit(unsigned seed, Course course, const ScratchFolder& folder) {
     restartWatchdog();
     confineTo(folder);
@@ -270,10 +270,7 @@ void use(unsigned seed, Course course, Journal& journal) {
         Journal journal("journal");
         use(seed, course, journal);
     }
-    const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
-    for (int i = 0; i < result.total_part_count(); ++i)
-        std::cerr << result.GetTestPartResult(i);
-    std::exit(result.Failed());
+    exitWithResult();
 }
 
 std::string lastActions(const ScratchFolder& folder) {
@@ -287,16 +284,6 @@ std::string lastActions(const ScratchFolder& folder) {
         [](const std::string& text, const std::string& line) { return text + line + '\n'; });
 }
 
-// The first few, unless others are asked for.
-auto seeds(unsigned last) {
-    unsigned first = 1;
-    if (const char* wanted = std::getenv("LUMERIC_SEEDS");
-        wanted && std::sscanf(wanted, "%u-%u", &first, &last) == 1)
-        last = first;
-    return testing::Range(first, last + 1);
-}
-
-// In a process of its own, so that this one can tell what happened however that one ends.
 void expectNothingBreaks(unsigned seed, Course course) {
     const ScratchFolder folder;
     EXPECT_EXIT(useAndExit(seed, course, folder), testing::ExitedWithCode(0), "")

@@ -301,17 +301,26 @@ TEST(ReadSigns, ASingleBarIsADash) {
     }
 }
 
-// Some books have hyphens as long as a dash.
+// Some books have hyphens as long as a dash, many longer ones than between figures.
 TEST(ReadSigns, AWordGoesOnInTheNextLineBehindAHyphen) {
-    constexpr int size = 200;
-    const auto lineWith = [](std::u16string_view text) {
-        reading::Line line{.words = {{}}, .size = size};
-        for (const char16_t unit : text)
-            line.words[0].letters.push_back({unit, 90, {0, 0, 90, unit == u'-' ? 10 : 140}});
-        return line;
+    constexpr int size = 200, longHyphen = 70, likeDash = 90;
+    const struct {
+        std::u16string_view start, rest;
+        int length;
+        char16_t sign;
+    } cases[] = {
+        {u"“proce-", u"dures,", likeDash, u'-'}, {u"Pritch-", u"ard", longHyphen, u'-'},
+        {u"door-", u"and", likeDash, u'–'},      {u"proce.-", u"dures", likeDash, u'–'},
+        {u"proce-", u"“dures", likeDash, u'–'},  {u"1990-", u"1995", longHyphen, u'–'},
+        {u"-", u"procedures", likeDash, u'–'},
     };
-    for (const auto& [start, rest, sign] :
-         {std::tuple(u"“proce-", u"dures,", u'-'), {u"door-", u"and", u'–'}, {u"1990-", u"1995", u'–'}}) {
+    for (const auto& [start, rest, length, sign] : cases) {
+        const auto lineWith = [length = length](std::u16string_view text) {
+            reading::Line line{.words = {{}}, .size = size};
+            for (const char16_t unit : text)
+                line.words[0].letters.push_back({unit, 90, {0, 0, length, unit == u'-' ? 10 : 140}});
+            return line;
+        };
         std::vector<reading::Element> text{{.lines = {lineWith(start), lineWith(rest)}}};
         reading::settleSigns(text, [](const std::u16string& word) { return word == u"procedures"; });
         EXPECT_EQ(text[0].lines[0].words[0].letters.back().unit, sign) << platform::toUtf8(start);

@@ -41,8 +41,9 @@ bool areAlike(const std::u16string& one, const std::u16string& other) {
 }
 
 ptrdiff_t countDoubtful(Letters word) {
-    constexpr int someDoubt = 25;
-    return std::ranges::count_if(word, [](const LLELetter& letter) { return letter.doubt() >= someDoubt; });
+    constexpr int doubtfulLetter = 25;
+    return std::ranges::count_if(word,
+                                 [](const LLELetter& letter) { return letter.doubt() >= doubtfulLetter; });
 }
 
 bool isSurelyRead(Letters word) {

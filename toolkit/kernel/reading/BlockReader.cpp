@@ -9,6 +9,7 @@
 #include "toolkit/kernel/reading/ink/Shades.h"
 #include "toolkit/kernel/reading/parts/Pictures.h"
 #include "toolkit/kernel/reading/sides/CutNumbers.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 #include "toolkit/kernel/reading/words/Leaders.h"
 #include "toolkit/kernel/reading/words/Measure.h"
 #include "toolkit/kernel/reading/words/ReadingOrder.h"
@@ -23,7 +24,6 @@ using store::LayoutKind;
 // Whether what page analysis took for a picture, or passed over, reads as text: a large, bold title does.
 // Dirt often looks like a letter, so only a digit may stand alone.
 bool isSurelyText(const Element& element, const Block& block, const Cutout& sheet) {
-    constexpr float leastConfidence = 75;
     int64_t covered = 0, inked = block.lines.empty() ? areaOf(sheet.inTwips(block.box)) : 0;
     for (const Line& line : block.lines)
         inked += areaOf(sheet.inTwips(line.box));
@@ -33,7 +33,7 @@ bool isSurelyText(const Element& element, const Block& block, const Cutout& shee
             covered += areaOf(word.box);
             text += word.text();
         }
-    return confidenceOf(element) >= leastConfidence && 4 * covered >= inked &&
+    return confidenceOf(element) >= sureText && 4 * covered >= inked &&
            (text.size() > 1 || (text.size() == 1 && platform::isDigit(text[0])));
 }
 

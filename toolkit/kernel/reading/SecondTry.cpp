@@ -4,6 +4,7 @@
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Orientation.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 #include "toolkit/store/ZoneKinds.h"
 
 namespace reading {
@@ -19,13 +20,12 @@ struct Sureness {
 private:
     // A short word may be sure by chance.
     void add(const std::vector<Element>& elements) {
-        constexpr float sureFrom = 75;
         constexpr size_t shortestJudged = 3;
         for (const Element& element : elements) {
             for (const Line& line : element.lines)
                 for (const Word& word : line.words) {
                     letters += word.letters.size();
-                    sure += word.letters.size() >= shortestJudged && word.confidence >= sureFrom
+                    sure += word.letters.size() >= shortestJudged && word.confidence >= sureText
                                 ? word.letters.size()
                                 : 0;
                 }

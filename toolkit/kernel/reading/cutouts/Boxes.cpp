@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/cutouts/Boxes.h"
 
 #include "toolkit/kernel/reading/ink/Median.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 #include "toolkit/kernel/reading/words/ReadingOrder.h"
 
 #include <optional>
@@ -105,7 +106,6 @@ bool isInWord(const RECT& box, std::span<const RECT> blobs, std::span<const Box>
 }
 
 Word wordFor(const Box& box) {
-    constexpr float certain = 100;
     return {{{box.isTicked ? tickedBoxSign : boxSign, certain, box.bounds}}, certain, box.bounds};
 }
 

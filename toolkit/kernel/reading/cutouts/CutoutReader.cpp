@@ -11,6 +11,7 @@
 #include "toolkit/kernel/reading/cutouts/RaisedFigures.h"
 #include "toolkit/kernel/reading/ink/Median.h"
 #include "toolkit/kernel/reading/ink/Panels.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 #include "toolkit/kernel/reading/words/JoinedNumbers.h"
 #include "toolkit/kernel/reading/words/JoinedWords.h"
 #include "toolkit/kernel/reading/words/Leaders.h"
@@ -49,7 +50,6 @@ RECT loneDashIn(const Cutout& cell) {
 
 // Its size, which the other cells tell, is still 0.
 Line lineOfDash(const RECT& dash, const Cutout& cell) {
-    constexpr float certain = 100;
     const RECT place = cell.inTwips(dash);
     return {.words = {{{{u'-', certain, cell.onPage(dash)}}, certain, place, double(heightOf(place))}},
             .isMeasured = true,
@@ -215,16 +215,15 @@ Element CutoutReader::readTable(const Cutout& withoutLines, const FoundTable& fo
 
 // Narrow columns often have headings that stand on end.
 Element CutoutReader::readCell(const Cutout& cutout, int direction) {
-    constexpr float unsure = 75;
     Element text = readText(cutout, direction);
     RECT ink{};
     for (const Line& line : text.lines)
         ink = united(ink, line.place());
     if (direction != LLE_DIRECTION_HORIZONTAL || heightOf(ink) < 2 * widthOf(ink) ||
-        confidenceOf(text) >= unsure)
+        confidenceOf(text) >= sureText)
         return text;
     Element turned = readVertical(cutout);
-    return confidenceOf(turned) >= unsure ? turned : text;
+    return confidenceOf(turned) >= sureText ? turned : text;
 }
 
 } // namespace reading

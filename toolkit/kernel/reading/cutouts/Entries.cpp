@@ -6,6 +6,7 @@
 #include "toolkit/kernel/reading/cutouts/LoneDashes.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/words/BetterReading.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 
 #include <algorithm>
 #include <utility>
@@ -15,7 +16,6 @@ namespace {
 
 // Above the baseline, or it is an underline.
 Entry dashAt(const RECT& place, const Line& line, const Cutout& cutout) {
-    constexpr float certain = 100;
     const int height = heightOf(line.box);
     const RECT dash = loneDashAt(place, cutout.ink, cutout.dpi);
     const bool isDash =

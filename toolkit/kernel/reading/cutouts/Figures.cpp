@@ -4,6 +4,7 @@
 #include "toolkit/kernel/reading/cutouts/Entries.h"
 #include "toolkit/kernel/reading/cutouts/Sideways.h"
 #include "toolkit/kernel/reading/words/BetterReading.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 #include "toolkit/kernel/reading/words/JoinedNumbers.h"
 #include "toolkit/kernel/reading/words/PrintedSigns.h"
 
@@ -31,11 +32,11 @@ bool hasRaisedSign(const std::u16string& text) {
 constexpr size_t longest = 12;
 
 bool mayBeMisread(const std::u16string& text, float confidence, bool standsAlone) {
-    constexpr float sureNumber = 88, sureText = 60;
+    constexpr float sureLetters = 60;
     if (text.size() > longest || text.find_first_of(u"()") != text.npos || hasRaisedSign(text))
         return false;
-    return isNumber(text) ? confidence < sureNumber
-                          : confidence < sureText && (standsAlone || platform::digitsOf(text).size() > 1);
+    return isNumber(text) ? confidence < sureEntry
+                          : confidence < sureLetters && (standsAlone || platform::digitsOf(text).size() > 1);
 }
 
 // "1.,618.29" is no number.
@@ -49,8 +50,7 @@ bool hasSignsWithinSigns(const std::u16string& text) {
 // Each reading of a number may lose a sign or take a point for a comma, so that where both agree on the
 // figures, the second one counts only if it has seen more.
 bool isBetter(const std::u16string& second, float confidence, const std::u16string& first, float former) {
-    constexpr float sure = 85, sureInPlaceOfText = 90, sureInPlaceOfLetters = 80, sureOfSigns = 60,
-                    veryUnsure = 50;
+    constexpr float sureInPlaceOfText = 90, sureInPlaceOfLetters = 80, sureOfSigns = 60;
     if (!isNumber(second) || (isNumber(first) && hasMoreMoney(second, first) && confidence < certainEntry))
         return false;
     if (platform::digitsOf(first).empty()) // of letters, no figure is ever sure
@@ -60,7 +60,8 @@ bool isBetter(const std::u16string& second, float confidence, const std::u16stri
                (platform::digitsOf(first).size() < platform::digitsOf(second).size() ||
                 std::ranges::none_of(first, platform::isLetter));
     if (platform::digitsOf(first) != platform::digitsOf(second))
-        return confidence >= std::max(sure, former) && (second.size() >= first.size() || former < veryUnsure);
+        return confidence >= std::max(sureFigures, former) &&
+               (second.size() >= first.size() || former < hardlyRead);
     return confidence >= sureOfSigns &&
            (second.size() > first.size() || hasSignsWithinSigns(first) ||
             (second.size() == first.size() &&

@@ -2,6 +2,7 @@
 
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/cutouts/Figures.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 
 #include <algorithm>
 
@@ -43,7 +44,6 @@ bool isRaisedFigure(const RECT& piece, const RECT& word, const Pixels& ink, int 
 }
 
 void readAtEnd(const Line& line, size_t index, const Cutout& cutout, OpticalReader& reader, Word& word) {
-    constexpr float sure = 85;
     std::vector<Letter>& letters = word.letters;
     const auto isPunctuation = [](const Letter& letter) { return isOneOf(letter.unit, u".,;:"); };
     const auto end = std::find_if_not(letters.rbegin(), letters.rend(), isPunctuation).base();
@@ -70,7 +70,7 @@ void readAtEnd(const Line& line, size_t index, const Cutout& cutout, OpticalRead
     std::vector<Letter> figures(signs.begin(), signs.end());
     if (!std::ranges::all_of(signs, isFigure)) {
         const Word number = reader.readFigures(cutout.ink, cutout.dpi, raised);
-        if (number.confidence < sure || number.letters.size() != signs.size() ||
+        if (number.confidence < sureFigures || number.letters.size() != signs.size() ||
             !std::ranges::all_of(number.letters, isFigure))
             return;
         std::ranges::copy(number.letters, figures.begin());

@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/parts/Drawings.h"
 
 #include "toolkit/kernel/reading/ink/Letters.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 #include "toolkit/kernel/reading/words/ReadingOrder.h"
 #include "toolkit/kernel/reading/words/WordRows.h"
 
@@ -13,14 +14,13 @@ RECT boundsOf(const Element& element) { return element.shape.bound; }
 
 // The words of a sentence or title stand close together and can be read.
 bool hasWordsTogether(const Element& text) {
-    constexpr float readable = 60;
     size_t words = 0, running = 0;
     for (const Line& line : text.lines)
         for (size_t i = 0; i < line.words.size(); ++i, ++words) {
             const auto isClose = [&](size_t left, size_t right) {
                 return line.words[right].box.left - line.words[left].box.right < line.size;
             };
-            running += line.words[i].confidence >= readable &&
+            running += line.words[i].confidence >= readableWord &&
                        ((i > 0 && isClose(i - 1, i)) || (i + 1 < line.words.size() && isClose(i, i + 1)));
         }
     return text.lines.empty() || 2 * running >= words;

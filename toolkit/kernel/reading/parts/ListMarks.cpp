@@ -2,6 +2,7 @@
 
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Median.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 #include "toolkit/kernel/reading/words/ItemNumbers.h"
 #include "toolkit/kernel/reading/words/ItemSeries.h"
 #include "toolkit/kernel/reading/words/ReadingOrder.h"
@@ -12,7 +13,6 @@
 namespace reading {
 namespace {
 
-constexpr float certain = 100; // per cent
 constexpr char16_t dash = u'–', hyphen = u'-', ring = u'◦', circle = u'○',
                    signs[] = {bulletSign, dash, hyphen, 0};
 

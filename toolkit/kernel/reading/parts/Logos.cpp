@@ -4,6 +4,7 @@
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Median.h"
 #include "toolkit/kernel/reading/ink/Paper.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 
 #include <algorithm>
 
@@ -74,10 +75,9 @@ bool holdsPieces(const RECT& piece, const std::vector<RECT>& pieces) {
 // Whether half of its words are sure, or known and not too doubtful.
 bool saysSomething(const Line& line, const KnownWord& isKnown, size_t shortestWord, float leastConfidence) {
     constexpr size_t longWord = 4;
-    constexpr float sure = 75;
     const auto isSaid = [&](const Word& word) {
         const std::u16string text = word.text();
-        return (text.size() >= shortestWord && word.confidence >= sure) ||
+        return (text.size() >= shortestWord && word.confidence >= sureText) ||
                (text.size() >= longWord && word.confidence >= leastConfidence && isKnown(text));
     };
     return 2 * size_t(std::ranges::count_if(line.words, isSaid)) >= line.words.size();

@@ -6,6 +6,7 @@
 #include "toolkit/kernel/reading/text/Fonts.h"
 #include "toolkit/kernel/reading/text/Paragraphs.h"
 #include "toolkit/kernel/reading/text/TextAround.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 
 #include <cmath>
 
@@ -142,12 +143,11 @@ LLEParaFormat formatOf(Lines lines, const RECT& frame, int alignment) {
 // The library calls nearly every letter more than 90 % sure; the threshold of suspicion, 64, is met at 93 %.
 BYTE doubtOf(float confidence) { return BYTE(std::clamp(int((99.5f - confidence) * 10), 0, LLE_DOUBT_MOST)); }
 
-// No dictionary guards the figures, so less doubt counts: of those misread in sound tables, nearly half pass
-// unmarked at 70 % and few at 88 %, where 4 in 100 right ones are marked.
+// No dictionary guards the figures, so less doubt counts.
 float leastConfidenceOf(const Word& word) {
     const bool hasDigit = std::ranges::any_of(
         word.letters, [](const Letter& letter) { return letter.unit >= u'0' && letter.unit <= u'9'; });
-    return hasDigit ? 88 : 70;
+    return hasDigit ? sureEntry : 70;
 }
 
 LLELetter letterFrom(const Letter& read, const Word& word, int format) {

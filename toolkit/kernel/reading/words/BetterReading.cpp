@@ -2,6 +2,7 @@
 
 #include "platform/core/Text.h"
 #include "platform/core/Unicode.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 #include "toolkit/kernel/reading/words/LoneLetters.h"
 #include "toolkit/kernel/reading/words/PrintedSigns.h"
 
@@ -66,11 +67,10 @@ bool differInLoneLettersOnly(const Entry& entry, const Entry& former) {
 }
 
 // Alone, a J that reaches below its line passes for a j: "jill" for "Jill".
-bool hasSmallerJ(std::u16string text, const std::u16string& former) {
-    for (size_t i = 0; i < std::min(text.size(), former.size()); ++i)
-        if (text[i] == u'j' && former[i] == u'J')
-            text[i] = u'J';
-    return text == former;
+bool differInSmallJOnly(const std::u16string& text, const std::u16string& former) {
+    return std::ranges::equal(text, former, [](char16_t unit, char16_t before) {
+        return unit == before || (unit == u'j' && before == u'J');
+    });
 }
 
 bool holdsAllSureWords(const Entry& entry, const Entry& former) {
@@ -145,13 +145,13 @@ bool isWorseEntry(const Entry& second, const Entry& first, const RECT& place, co
     return differInStrokesOnly(text, former, isCertain) || differInLoneLettersOnly(second, first) ||
            (hasSeenLess(second, first) && !(isSure && fitsExactly(text, former, place, ink))) ||
            joinsWords(second, first) || lacksEndOfUnit(text, former) || isCodeAsNumber(text, former) ||
-           hasSmallerJ(text, former) || hasMoreOddSigns(text, former) || !holdsAllSureWords(second, first) ||
-           fitsLess(text, former, place, ink);
+           differInSmallJOnly(text, former) || hasMoreOddSigns(text, former) ||
+           !holdsAllSureWords(second, first) || fitsLess(text, former, place, ink);
 }
 
 bool isBetterEntry(const Entry& second, bool isConfirmed, const Entry& first, const RECT& place,
                    const Pixels& ink) {
-    constexpr float clearlyMore = 8, muchMore = 18, hardlyRead = 50;
+    constexpr float clearlyMore = 8, muchMore = 18;
     const std::u16string text = textOf(second), former = textOf(first);
     const float confidence = confidenceOf(second), doubt = confidenceOf(first);
     if (isWorseEntry(second, first, place, ink))

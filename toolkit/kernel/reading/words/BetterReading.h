@@ -9,8 +9,6 @@ namespace reading {
 
 using Entry = std::vector<Word>;
 
-inline constexpr float sureEntry = 88, certainEntry = 95; // per cent
-
 std::u16string textOf(const Entry& entry);
 std::u16string bareTextOf(const Entry& entry); // without the signs that the library sees in gaps and dirt
 bool hasLetters(const std::u16string& text);   // or figures

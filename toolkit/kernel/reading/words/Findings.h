@@ -5,6 +5,7 @@
 #include "toolkit/store/TableGrid.h"
 
 #include <functional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,6 +29,8 @@ struct Letter {
     bool isRaised = false;
 };
 
+std::u16string textOf(std::span<const Letter> letters);
+
 // What one word shows of its type face.
 struct Face {
     double slant = 0;              // above 0: its strokes rather lean than stand upright
@@ -36,6 +39,10 @@ struct Face {
     double pitch = 0; // from letter to letter; 0 in a short word
 };
 
+// A word has letters, and a line that was read has words; whoever takes the last one away takes the word or
+// the line with it. Nothing more is certain: the library may see more letters than are printed, or fewer,
+// place them beside their ink, and read pale ones that count as paper beside darker print. So a word may have
+// no ink at all.
 struct Word {
     std::vector<Letter> letters;
     float confidence = 0;
@@ -46,7 +53,7 @@ struct Word {
     bool afterLeader = false;      // that tab is filled with dots
     std::vector<int> emptyColumns; // where those begin that the line skips before this word
 
-    std::u16string text() const;
+    std::u16string text() const { return textOf(letters); }
 };
 
 enum class Typeface { Serif, Sans, Typewriter };

@@ -2,6 +2,7 @@
 
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/ink/Median.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 #include "toolkit/kernel/reading/words/Measure.h"
 #include "toolkit/kernel/reading/words/Signs.h"
 
@@ -132,10 +133,9 @@ void correctLoneLetters(Line& line, const Pixels& ink) {
 }
 
 void correctLoneFives(Element& text, const Cutout& page) {
-    constexpr float sure = 95;
     for (Line& line : levelLines(text))
         for (Word& word : line.words)
-            if (word.letters.size() == 1 && word.letters[0].unit == u'5' && word.confidence < sure &&
+            if (word.letters.size() == 1 && word.letters[0].unit == u'5' && word.confidence < certainEntry &&
                 looksLikeS(page.grey, page.fromPage(word.letters[0].box)))
                 word.letters[0].unit = u'S';
     for (Element& cell : text.cells)

@@ -267,7 +267,7 @@ double findSize(Line& line) {
 
 } // namespace
 
-std::u16string Word::text() const {
+std::u16string textOf(std::span<const Letter> letters) {
     std::u16string text;
     for (const Letter& letter : letters)
         text += letter.unit;

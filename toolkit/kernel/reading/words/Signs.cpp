@@ -105,9 +105,10 @@ char16_t dashFor(const Word& word, size_t index, int fontSize) {
     const Letter& sign = word.letters[index];
     const auto [breadth, length] =
         std::minmax({widthOf(sign.box), heightOf(sign.box)}); // text may run upwards
-    const bool joinsLetters = index > 0 && index + 1 < word.letters.size() &&
-                              (platform::isLetter(word.letters[index - 1].unit) ||
-                               platform::isLetter(word.letters[index + 1].unit));
+    const auto isLetter = [&](size_t at) {
+        return at < word.letters.size() && platform::isLetter(word.letters[at].unit);
+    };
+    const bool joinsLetters = index > 0 && (isLetter(index - 1) || isLetter(index + 1)); // or ends a line
     const double share = double(length) / std::max(fontSize, 1);
     if (5 * breadth > fontSize || share > 1.2)
         return sign.unit;
@@ -133,14 +134,11 @@ void restoreHyphens(std::vector<Element>& elements, const KnownWord& isKnown) {
         for (size_t i = 1; i < element.lines.size(); ++i) {
             Word &start = element.lines[i - 1].words.back(), &rest = element.lines[i].words.front();
             const std::span<Letter> beginning = bareWord(start), end = bareWord(rest);
-            if (start.letters.back().unit != u'–' || beginning.empty() || end.empty())
-                continue;
-            std::u16string whole;
-            for (const std::span<Letter> part : {beginning, end})
-                for (const Letter& letter : part)
-                    whole += letter.unit;
-            if (isKnown(whole))
-                start.letters.back().unit = u'-';
+            Letter& dash = start.letters.back();
+            const bool isBetweenLetters = !beginning.empty() && &beginning.back() + 1 == &dash &&
+                                          !end.empty() && &end.front() == &rest.letters.front();
+            if (dash.unit == u'–' && isBetweenLetters && isKnown(textOf(beginning) + textOf(end)))
+                dash.unit = u'-';
         }
         restoreHyphens(element.cells, isKnown);
     }
@@ -187,12 +185,9 @@ std::u16string_view alternativesTo(char16_t unit) {
 
 void takeKnownAccents(Word& word, const KnownWord& isKnown) {
     const std::span<Letter> letters = bareWord(word);
-    std::u16string text;
-    bool isInDoubt = false;
-    for (const Letter& letter : letters) {
-        isInDoubt |= !alternativesTo(letter.unit).empty();
-        text += letter.unit;
-    }
+    const std::u16string text = textOf(letters);
+    const bool isInDoubt =
+        std::ranges::any_of(text, [](char16_t unit) { return !alternativesTo(unit).empty(); });
     if (!isInDoubt || text.size() < 2 || isKnown(text))
         return;
     for (size_t i = 0; i < text.size(); ++i)

@@ -4,6 +4,7 @@
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/Dictionaries.h"
 #include "toolkit/kernel/Kernel.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 #include "toolkit/kernel/reading/words/Signs.h"
 #include "toolkit/kernel/reading/words/WordShapes.h"
 
@@ -27,13 +28,12 @@ bool saysIAm(const Word& word, const char* language) {
 
 // "Il" is a word, and a 1 that is surely read has a flag that the ink may have lost.
 bool isReadForStrokes(const Word& word, std::span<const RECT> pieces, const Pixels& ink) {
-    constexpr float sure = 50;
     const auto isStroke = [&](const RECT& piece) {
         return heightOf(piece) > 4 * widthOf(piece) && 3 * ink.countInk(piece) > 2 * areaOf(piece) &&
                5 * heightOf(piece) > 4 * heightOf(word.box);
     };
     const auto isReadAsStroke = [&](const Letter& letter) {
-        return isOneOf(letter.unit, u"Iil|!/'’‘") || (letter.unit == u'1' && word.confidence >= sure);
+        return isOneOf(letter.unit, u"Iil|!/'’‘") || (letter.unit == u'1' && word.confidence >= hardlyRead);
     };
     return std::ranges::all_of(pieces, isStroke) &&
            (pieces.size() != word.letters.size() || !std::ranges::all_of(word.letters, isReadAsStroke));
@@ -75,19 +75,12 @@ bool isCapitalIWithSerifs(const Line& line, const Letter& letter, const Pixels& 
            widest(wide, box.bottom - edge, box.bottom) == foot;
 }
 
-// Read as a brace, whose stem stands in its middle. Below its flag, a 1 is all stem.
+// Read as a brace, whose stem stands in its middle. That of a 1 without serifs is all there is at its right.
 bool isOneWithFlag(const Line& line, const Letter& letter, const Pixels& ink, double fontSize) {
     RECT stem = ownInk(line, letter.box, ink, fontSize);
     stem.left = stem.right - std::max<LONG>(1, widthOf(stem) / 4);
     stem.top += heightOf(stem) / 2;
     return 5 * ink.countInk(stem) > 4 * areaOf(stem);
-}
-
-std::u16string textOf(std::span<const Letter> letters) {
-    std::u16string text;
-    for (const Letter& letter : letters)
-        text += letter.unit;
-    return text;
 }
 
 std::u16string withAlikeStrokes(std::u16string text) {
@@ -292,10 +285,9 @@ void partIAm(std::vector<Word>& words, const char* language) {
 
 void findBareStrokes(Line& line, const Pixels& ink) {
     constexpr size_t mostStrokes = 3;
-    constexpr float readable = 50; // but a person should look at it
-    constexpr float sure = 88;     // its box may miss letters
+    constexpr float doubtful = 50; // a person should look at it
     for (Word& word : line.words) {
-        if (word.letters.size() > mostStrokes || word.confidence >= sure)
+        if (word.letters.size() > mostStrokes || word.confidence >= sureEntry) // its box may miss letters
             continue;
         std::vector<RECT> pieces = blobsOf(ink.part(word.box));
         for (RECT& piece : pieces)
@@ -303,7 +295,7 @@ void findBareStrokes(Line& line, const Pixels& ink) {
         if (pieces.empty() || pieces.size() > mostStrokes || !isReadForStrokes(word, pieces, ink))
             continue;
         std::ranges::sort(pieces, {}, &RECT::left);
-        const float confidence = std::max(word.confidence, readable);
+        const float confidence = std::max(word.confidence, doubtful);
         word.letters.clear();
         for (const RECT& piece : pieces)
             word.letters.push_back({u'I', confidence, piece});

@@ -1,5 +1,7 @@
 #include "toolkit/kernel/reading/words/WordRows.h"
 
+#include "toolkit/kernel/reading/words/Confidence.h"
+
 #include <algorithm>
 
 namespace reading {
@@ -38,11 +40,10 @@ double slopeOf(const Cutout& level) {
 }
 
 std::vector<RECT> placesOfWords(const Element& text) {
-    constexpr float readable = 60;
     std::vector<RECT> places;
     for (const Line& line : text.lines)
         for (const Word& word : line.words)
-            if (word.confidence >= readable) {
+            if (word.confidence >= readableWord) {
                 RECT& place = places.emplace_back();
                 for (const Letter& letter : word.letters)
                     place = united(place, letter.box);

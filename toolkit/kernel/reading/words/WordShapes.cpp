@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/words/WordShapes.h"
 
 #include "platform/core/Unicode.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 
 #include <algorithm>
 #include <cmath>
@@ -139,7 +140,6 @@ double usualWidth(char16_t unit) {
 }
 
 void correctDots(Line& line, const Pixels& ink, double fontSize) {
-    constexpr float certain = 100;
     for (Word& word : line.words) {
         const bool isBetweenWords = &word != &line.words.front() && &word != &line.words.back();
         if (isBullet(word.box, ink, line.baseline, fontSize))
