@@ -27,9 +27,16 @@ if(LUMERIC_SANITIZE)
     add_compile_definitions(_GLIBCXX_ASSERTIONS)
     add_link_options(${sanitizers})
 else()
-    add_compile_options(-O2)
-    # Only here: sanitized shared objects find the sanitizers in the program that loads them.
-    add_link_options(-Wl,--no-undefined)
+    # The library reads files from anywhere. A distribution's flags may set a level of their own; its compiler may, too,
+    # which -U undoes.
+    add_compile_options(-O2 -fstack-protector-strong)
+    if(NOT CMAKE_CXX_FLAGS MATCHES _FORTIFY_SOURCE)
+        add_compile_options(-U_FORTIFY_SOURCE -D_FORTIFY_SOURCE=3)
+    endif()
+    # What ships doesn't name the folder it was built in. A debugger that runs in the repository finds the sources.
+    add_compile_options(-ffile-prefix-map=${CMAKE_SOURCE_DIR}=. -ffile-prefix-map=${CMAKE_BINARY_DIR}=.)
+    # --no-undefined only here: sanitized shared objects find the sanitizers in the program that loads them.
+    add_link_options(-Wl,--no-undefined -Wl,-z,relro,-z,now)
 endif()
 
 find_program(MOLD mold)

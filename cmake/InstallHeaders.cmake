@@ -1,42 +1,31 @@
-# Runs while installing. Copies to `headers` what a host may include of `source`: Lumeric.h, the desktop's header, those of
-# the window classes, the toolkit's contracts that the library itself knows, all that the sample includes, and what any of
-# these include.
+# Runs while installing. Copies to `headers` what a host may include of `source`: Lumeric.h, the headers that the table in
+# HOSTS.md promises, and what any of these include.
 cmake_policy(VERSION 3.25)
 cmake_path(ABSOLUTE_PATH headers BASE_DIRECTORY "${CMAKE_INSTALL_PREFIX}")
 
-# included_by(RESULT REGEX FILE…): the headers that the files include and whose paths match
-function(included_by result regex)
-    set(found)
-    foreach(file IN LISTS ARGN)
-        file(STRINGS "${source}/${file}" lines REGEX "^#include \"${regex}")
-        list(APPEND found ${lines})
-    endforeach()
-    list(TRANSFORM found REPLACE "^#include \"([^\"]*)\".*" "\\1")
-    list(REMOVE_DUPLICATES found)
-    set(${result} ${found} PARENT_SCOPE)
-endfunction()
-
-file(GLOB_RECURSE library RELATIVE "${source}" "${source}/frame/*" "${source}/editor/*" "${source}/controls/*")
-file(GLOB_RECURSE sample RELATIVE "${source}" "${source}/sample/*.cpp" "${source}/sample/*.h")
-file(GLOB classes RELATIVE "${source}" "${source}/platform/widgets/*.h")
-list(FILTER classes EXCLUDE REGEX "/ScrollBar") # declares "None", which Xlib defines
-foreach(header IN LISTS classes)
-    file(STRINGS "${source}/${header}" names REGEX "^inline constexpr LPCWSTR [A-Z]")
-    if(NOT names)
-        list(REMOVE_ITEM classes ${header})
-    endif()
+set(unread module/Lumeric.h)
+file(STRINGS "${source}/HOSTS.md" rows ENCODING UTF-8 REGEX "^\\| `[a-z/]+` \\| `[A-Za-z]+\\.h`")
+foreach(row IN LISTS rows)
+    string(REGEX MATCH "[a-z/]+" folder "${row}")
+    string(REGEX MATCHALL "[A-Za-z]+\\.h" names "${row}")
+    list(TRANSFORM names PREPEND ${folder}/)
+    list(APPEND unread ${names})
 endforeach()
-included_by(contracts "toolkit/(framework|host|support)/" ${library})
-included_by(used "" module/Lumeric.h ${sample})
-set(unread desktop/Display.h ${classes} ${contracts} ${used})
-list(FILTER unread EXCLUDE REGEX "^sample/")
+
 set(known)
 while(unread)
-    list(REMOVE_DUPLICATES unread)
     list(APPEND known ${unread})
-    included_by(unread "" ${unread})
-    list(REMOVE_ITEM unread ${known})
+    set(included)
+    foreach(header IN LISTS unread)
+        file(STRINGS "${source}/${header}" lines REGEX "^#include \"")
+        list(APPEND included ${lines})
+    endforeach()
+    list(TRANSFORM included REPLACE "^#include \"([^\"]*)\".*" "\\1")
+    list(REMOVE_DUPLICATES included)
+    list(REMOVE_ITEM included ${known})
+    set(unread ${included})
 endwhile()
+list(REMOVE_ITEM known module/Lumeric.h) # stands above the folders
 foreach(header IN LISTS known)
     cmake_path(GET header PARENT_PATH folder)
     file(INSTALL "${source}/${header}" DESTINATION "${headers}/${folder}" MESSAGE_NEVER)

@@ -4,7 +4,7 @@
 #include "editor/view/CommandIds.h"
 #include "frame/control/Platform.h"
 #include "toolkit/engine/LLEProofing.h"
-#include "toolkit/framework/WorkingFile.h"
+#include "toolkit/store/EmbeddedKinds.h"
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
 

@@ -3,13 +3,12 @@
 #pragma once
 
 #include "toolkit/store/Document.h"
+#include "toolkit/store/EmbeddedKinds.h"
 
 #include <string>
 #include <vector>
 
 namespace HM {
-
-inline constexpr LONG EMBEDDED_TRAINING = 1, EMBEDDED_ZONETEMPLATE = 2, EMBEDDED_WORKFLOW = 7;
 
 // A new, empty file that only this user can read; an empty name on failure.
 std::u16string createWorkingFile();

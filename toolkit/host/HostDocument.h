@@ -6,6 +6,7 @@
 #include "platform/com/TypeTable.h"
 #include "toolkit/framework/Document.h"
 #include "toolkit/framework/Root.h"
+#include "toolkit/store/EmbeddedKinds.h"
 
 struct IWFHandler; // WorkflowHandler.h
 struct IDocuments; // Documents.h
@@ -78,7 +79,7 @@ struct IHDocument : IDispatch {
     // The name of an embedded template, or the path of a file; empty: none.
     virtual HRESULT GetZoneTemplate(BSTR* name, VARIANT_BOOL* embedded) = 0;
     virtual HRESULT SetZoneTemplate(BSTR name, VARIANT_BOOL embedded) = 0;
-    // Files that are saved with the document. Kinds: HM::EMBEDDED_ of toolkit/framework/WorkingFile.h.
+    // Files that are saved with the document. Kinds: HM::EMBEDDED_ of toolkit/store/EmbeddedKinds.h.
     virtual HRESULT GetEmbeddedCount(LONG kind, LONG* count) = 0;
     virtual HRESULT GetEmbeddedName(LONG kind, LONG index, BSTR* name) = 0;
     virtual HRESULT AddEmbedded(LONG kind, BSTR file, BSTR name) = 0; // replaces one of that name

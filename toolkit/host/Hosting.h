@@ -9,12 +9,10 @@
 #include <string>
 
 struct IScanSources; // Scanner.h
-class SimulatedScanner;
 
 CComPtr<IHApplication> CreateHostApplication();
 // The document is in the application's collection until it is closed or ends.
 CComPtr<IHDocument> CreateHostDocument(IHApplication* application);
-SimulatedScanner& ScannerOf(IHApplication* application);              // the built-in one
 void SetScanners(IHApplication* application, IScanSources* scanners); // in place of the built-in ones
 // Whether closing it would lose anything. IPage::get_Modified means something else: a person has corrected
 // the page's text, which may be saved.

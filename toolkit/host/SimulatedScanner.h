@@ -10,6 +10,8 @@
 
 #include <mutex>
 
+struct IHApplication; // HostDocument.h
+
 class SimulatedScanner
     : public EventSource<
           IScannerEvents,
@@ -98,3 +100,5 @@ private:
     std::mutex batchLock; // a run scans on a thread of its own
     Batch batch;          // of the run
 };
+
+SimulatedScanner& ScannerOf(IHApplication* application); // the built-in one

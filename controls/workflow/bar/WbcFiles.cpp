@@ -6,7 +6,7 @@
 #include "platform/dialogs/CommonDialog.h"
 #include "platform/dialogs/MessageBox.h"
 #include "toolkit/framework/Dialogs.h"
-#include "toolkit/framework/WorkingFile.h"
+#include "toolkit/store/EmbeddedKinds.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 
 #include "controls/workflow/bar/FrameworkObjects.h"
 #include "frame/control/LumericModule.h"
-#include "toolkit/framework/WorkingFile.h"
+#include "toolkit/store/EmbeddedKinds.h"
 
 #include <algorithm>
 
