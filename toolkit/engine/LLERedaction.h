@@ -129,6 +129,10 @@ bool LLEHasNameUnderPen(const std::vector<std::u16string>& names, const store::P
 // misread one. The gaps between such words, too, where none of the names has room. Body:
 // redaction/OtherWords.cpp.
 std::vector<RECT> LLEFindOtherWords(const std::vector<std::u16string>& names, const store::PageText& text);
+// Without those that belong to such words, however short these are. What only stands at the same place, as
+// the text under a stamp does, doesn't count. Body: redaction/OtherWords.cpp.
+void LLEDropOtherLetters(const std::vector<std::u16string>& names, const store::PageText& text,
+                         std::vector<RECT>& letters);
 // Beside such words a pen may have spoilt one that neither reading has, and that is too short for any of the
 // names: its letters don't matter. Body: redaction/OtherWords.cpp.
 void LLEDropLettersWithoutRoom(const std::vector<std::u16string>& names,

@@ -86,6 +86,8 @@ private:
     }
     void dropShownWords(UnreadPrint& unread) const {
         dropWithin(missed.places, unread.letters.touched);
+        dropWithin(missed.places, unread.letters.slanting);
+        LLEDropOtherLetters(unread.names, *shown, unread.letters.slanting);
         unread.dropOtherWords(*shown);
         LLEDropLettersWithoutRoom(unread.names, {redacted.after.get(), shown.get()}, *picture,
                                   unread.letters.touched);

@@ -6,6 +6,7 @@
 #include "toolkit/kernel/reading/ink/Shades.h"
 #include "toolkit/kernel/reading/pens/LightLines.h"
 #include "toolkit/kernel/reading/pens/NamesUnderPens.h"
+#include "toolkit/kernel/reading/pens/SlantingPrint.h"
 #include "toolkit/kernel/reading/pens/TouchedPrint.h"
 
 using namespace reading;
@@ -77,8 +78,10 @@ UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::
     UnreadLetters unread{lettersLeftOver({&text, 1}, sheet), LightLines(page).places,
                          piecesOf(print.printed.ink, sheet.ink), std::move(touched.letters),
                          std::move(touched.strokes)};
-    for (std::vector<RECT>* places :
-         {&unread.all, &unread.lightLines, &unread.pieces, &unread.touched, &unread.strokes})
+    for (const SlantingPrint& stamp : findSlantingPrint(picture, page))
+        std::ranges::copy(stamp.letters, std::back_inserter(unread.slanting));
+    for (std::vector<RECT>* places : {&unread.all, &unread.lightLines, &unread.pieces, &unread.touched,
+                                      &unread.strokes, &unread.slanting})
         for (RECT& place : *places)
             place = page.onPage(place);
     return unread;

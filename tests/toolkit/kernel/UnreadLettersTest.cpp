@@ -4,6 +4,8 @@
 #include "platform/core/Rectangles.h"
 #include "tests/toolkit/kernel/Scans.h"
 
+#include <cmath>
+
 namespace {
 
 using namespace store;
@@ -84,6 +86,68 @@ TEST(Pens, AreFoundThoughARuleCutsTheirStrokes) {
     };
     EXPECT_GT(strokesOfHeight(350), 0u);
     EXPECT_EQ(strokesOfHeight(200), 0u); // as high as letters
+}
+
+// As high as a pen's strokes in a face with low letters.
+TEST(Pens, AreNoBrackets) {
+    PageDraft draft({8000, 3000});
+    draft.text({1000, 600, 7000, 1000}, u"We shall mend the boat on Monday.", {12});
+    const auto picture = painted(*scanOf(draft), [&](int x, int y, int grey) {
+        const int across = x * 1440 / dpi - 1500, down = y * 1440 / dpi - 1800;
+        return across >= 0 && across < 3000 && across % 600 < 40 && down >= 0 && down < 350 ? 0 : grey;
+    });
+    EXPECT_TRUE(KernelFindUnreadLetters(*picture, {}).strokes.empty());
+}
+
+// Level text, and a stamp beside it or over it.
+std::shared_ptr<Picture> stamped(const std::u16string& words, double angle, bool isRed, int top) {
+    constexpr SIZE size{9000, 7000};
+    PageDraft text(size), stamp(size);
+    int line = 600;
+    drawLines(text, 800, line,
+              {u"Our boats are painted in the spring.", u"The harbour opens again in April.",
+               u"Nobody has seen the old ferry since then."});
+    stamp.text({3000, 3300, 8000, 3900}, words, {20, true, false, u"Arial"});
+    const Pixels print = scanOf(text)->pixels().inDepth(8),
+                 slanting = scanOf(stamp)->pixels().inDepth(8).rotated(-angle);
+    const int up = (3600 - top) * dpi / 1440;
+    return shaded(print, [&](int grey, double x, double y) {
+        const int column = int(std::lround(x * print.width())),
+                  row = int(std::lround(y * print.height())) + up;
+        const int ink = row < 0 || row >= slanting.height() ? 255 : GetRValue(slanting.colourAt(column, row));
+        return isRed ? RGB(std::min(grey, 200 + ink * 55 / 255), std::min(grey, ink), std::min(grey, ink))
+                     : RGB(std::min(grey, ink), std::min(grey, ink), std::min(grey, ink));
+    });
+}
+
+TEST(SlantingPrint, OfAStampIsReadByASearchThatMustMissNothing) {
+    const struct {
+        double angle;
+        bool isRed;
+        int top;
+    } cases[] = {{0.2, false, 4500}, {-0.5, false, 4500}, {0.4, true, 4500}};
+    for (const auto& [angle, isRed, top] : cases) {
+        const auto picture = stamped(u"SANDIFORD", angle, isRed, top);
+        EXPECT_GE(KernelFindUnreadLetters(*picture, {}).slanting.size(), 7u) << angle;
+        ReadingJob job = jobFor(picture);
+        job.expected.textOnPictures = true;
+        const std::string words = wordsOf(read(job));
+        EXPECT_NE(words.find("SANDIFORD"), std::string::npos) << angle << ": " << words;
+        EXPECT_NE(words.find("The harbour opens"), std::string::npos) << angle << ": " << words;
+    }
+}
+
+TEST(SlantingPrint, IsFoundInColoursWhereBlackTextRunsThroughIt) {
+    EXPECT_GE(KernelFindUnreadLetters(*stamped(u"SANDIFORD", 0.3, true, 1200), {}).slanting.size(), 7u);
+}
+
+TEST(SlantingPrint, IsNoneOnAPageThatSlantsAsAWhole) {
+    PageDraft draft({9000, 7000});
+    draft.text({1500, 1500, 7500, 5500}, prose + u" " + prose, arial);
+    for (const double angle : {0.0, 0.1}) {
+        const auto page = Picture::from(scanOf(draft)->pixels().inDepth(8).rotated(angle), dpi, dpi);
+        EXPECT_TRUE(KernelFindUnreadLetters(*page, {}).slanting.empty()) << angle;
+    }
 }
 
 } // namespace

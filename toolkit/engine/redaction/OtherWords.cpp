@@ -158,6 +158,27 @@ std::vector<RECT> LLEFindOtherWords(const std::vector<std::u16string>& names, co
     return places;
 }
 
+void LLEDropOtherLetters(const std::vector<std::u16string>& names, const PageText& text,
+                         std::vector<RECT>& letters) {
+    const Names hidden(names);
+    const PageTree tree(text);
+    const auto isOther = [&](const PageWord& word) {
+        const std::u16string read = LLEFoldForRedaction(word.key());
+        const auto isLike = [&](const std::u16string& part) {
+            return areAlike(read, part) || part.find(read) != part.npos;
+        };
+        return std::ssize(word.letters) >= 3 * countDoubtful(word.letters) &&
+               std::ranges::none_of(hidden.parts, isLike) && std::ranges::none_of(hidden.whole, isLike);
+    };
+    for (const PageWord& word : wordsOf(tree))
+        if (isOther(word))
+            for (const LLELetter& own : word.letters)
+                std::erase_if(letters, [&](const RECT& letter) {
+                    const int64_t shared = platform::areaOf(platform::common(letter, own.place));
+                    return 2 * shared > std::max(platform::areaOf(letter), platform::areaOf(own.place));
+                });
+}
+
 void LLEDropLettersWithoutRoom(const std::vector<std::u16string>& names,
                                std::initializer_list<const PageText*> readings, const Picture& picture,
                                std::vector<RECT>& letters) {

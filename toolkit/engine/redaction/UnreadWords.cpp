@@ -136,25 +136,15 @@ bool standBeside(const RECT& one, const RECT& other) {
     return gap < std::max(heightOf(one), heightOf(other)) && isOnLineOf(one, other);
 }
 
-// Whether as many letters as a name has stand close to it on one baseline, which slants in a stamp. A pen
-// writes less evenly.
+// Whether as many letters as a name has stand close to it on one baseline. A pen writes less evenly.
 bool isInWord(const RECT& letter, const std::vector<RECT>& letters) {
     constexpr ptrdiff_t leastLetters = 5;
     const int height = heightOf(letter);
-    std::vector<RECT> close; // with the letter itself
-    std::ranges::copy_if(letters, std::back_inserter(close), [&](const RECT& other) {
-        const int across = std::abs(other.left - letter.left), down = std::abs(other.bottom - letter.bottom);
-        return across < 3 * height && 2 * down <= across && 3 * heightOf(other) > 2 * height &&
-               2 * heightOf(other) < 3 * height;
-    });
-    return std::ranges::any_of(close, [&](const RECT& next) {
-        const int across = next.left - letter.left;
-        const double slant = across == 0 ? 0 : double(next.bottom - letter.bottom) / across;
-        return std::ranges::count_if(close, [&](const RECT& other) {
-                   const double baseline = letter.bottom + slant * (other.left - letter.left);
-                   return 10 * std::abs(other.bottom - baseline) <= height;
-               }) >= leastLetters;
-    });
+    return std::ranges::count_if(letters, [&](const RECT& other) {
+               return 10 * std::abs(other.bottom - letter.bottom) <= height &&
+                      std::abs(other.left - letter.left) < 3 * height && 3 * heightOf(other) > 2 * height &&
+                      2 * heightOf(other) < 3 * height;
+           }) >= leastLetters;
 }
 
 // The lines that have room for more words than these.
@@ -188,16 +178,26 @@ bool isInLine(const RECT& place, const std::vector<PrintedWord>& words) {
     });
 }
 
-// Reading may place a word a letter short.
-bool isEndOfWord(const RECT& letter, const std::vector<RECT>& letters,
-                 const std::vector<PrintedWord>& words) {
+// Reading may place a word a letter short, or pass over an "a". Between two words there is no room for more.
+bool isLoneLetter(const RECT& letter, const std::vector<RECT>& letters,
+                  const std::vector<PrintedWord>& words) {
+    const int height = heightOf(letter);
     const auto isBeside = [&](const RECT& other) { return standBeside(letter, other); }; // also itself
+    const auto hasWord = [&](const auto& isNear) {
+        return std::ranges::any_of(words, [&](const PrintedWord& word) {
+            return !word.isDoubtful && isOnLineOf(letter, word.place) && isNear(word.place);
+        });
+    };
     return std::ranges::count_if(letters, isBeside) == 1 &&
-           std::ranges::any_of(words, [&](const PrintedWord& word) {
-               const int gap =
-                   std::max(letter.left, word.place.left) - std::min(letter.right, word.place.right);
-               return !word.isDoubtful && isOnLineOf(letter, word.place) && 3 * gap < heightOf(letter);
-           });
+           (hasWord([&](const RECT& word) {
+                return 3 * (std::max(letter.left, word.left) - std::min(letter.right, word.right)) < height;
+            }) ||
+            (hasWord([&](const RECT& word) {
+                 return word.right <= letter.left && letter.left - word.right < height;
+             }) &&
+             hasWord([&](const RECT& word) {
+                 return word.left >= letter.right && word.left - letter.right < height;
+             })));
 }
 
 // What stands at their places doesn't count.
@@ -263,7 +263,8 @@ bool LLELacksWords(const PageText& text, const UnreadLetters& letters) {
     const PageTree tree(text);
     const auto isPicture = [](const NodePlace& place) { return place.node->kind == LayoutKind::Picture; };
     return std::ranges::any_of(tree.nodes(), isPicture) || !letters.lightLines.empty() ||
-           !letters.touched.empty() || std::ranges::any_of(letters.all, [&](const RECT& letter) {
+           !letters.touched.empty() || !letters.slanting.empty() ||
+           std::ranges::any_of(letters.all, [&](const RECT& letter) {
                return std::ranges::count_if(letters.all, [&](const RECT& other) {
                           return standBeside(letter, other) && heightOf(other) < 3 * heightOf(letter) &&
                                  heightOf(letter) < 3 * heightOf(other);
@@ -273,7 +274,8 @@ bool LLELacksWords(const PageText& text, const UnreadLetters& letters) {
 
 bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const UnreadLetters& letters,
                            const Picture& picture, const std::vector<RECT>& others) {
-    if (letters.touched.size() > 1)
+    constexpr size_t fewestOfStamp = 3; // of a name
+    if (letters.touched.size() > 1 || letters.slanting.size() >= fewestOfStamp)
         return true;
     const Pixels ink = picture.blackWhite()->pixels();
     const auto wordsOn = [&](const PageText& page) {
@@ -303,7 +305,7 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
         return isRead(letter, seen) || staying.cover(letter) || isOnStaff(letter, picture, ink);
     });
     return std::ranges::any_of(unread, [&](const RECT& letter) {
-        return (isInLine(letter, known) && !isEndOfWord(letter, letters.all, latest)) ||
+        return (isInLine(letter, known) && !isLoneLetter(letter, letters.all, latest)) ||
                isInWord(letter, unread);
     });
 }

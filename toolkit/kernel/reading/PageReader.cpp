@@ -17,6 +17,7 @@
 #include "toolkit/kernel/reading/parts/RowLabels.h"
 #include "toolkit/kernel/reading/pens/LightLines.h"
 #include "toolkit/kernel/reading/pens/Pens.h"
+#include "toolkit/kernel/reading/pens/SlantingPrint.h"
 #include "toolkit/kernel/reading/sides/CutText.h"
 #include "toolkit/kernel/reading/tables/DarkHeads.h"
 #include "toolkit/kernel/reading/tables/PlainTables.h"
@@ -409,6 +410,9 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     std::vector<Element> elements =
         BlockReader(reader, expected).read(found.rest, found.parts, found.lines, obstacles);
     putBack(found, elements, obstacles);
+    if (expected.textOnPictures)
+        for (const SlantingPrint& stamp : findSlantingPrint(picture, part))
+            addText(elements, reader.readText(stamp.levelOn(part)).lines, {});
     setRunningLinesApart(elements, found.whole.onPage(found.whole.frame));
     if (expected.pictures)
         makeDrawingsPictures(elements, found.level, found.lines);

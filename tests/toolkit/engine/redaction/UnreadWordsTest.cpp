@@ -116,17 +116,40 @@ TEST(UnreadWords, AreThoseThatAPenHasRunThroughThoughTheyStandAlone) {
 
 TEST(UnreadWords, AreLettersOnOneBaselineThoughNothingElseIs) {
     const TextRef text = readingOf(u"paid to the bank");
-    const auto hasWord = [&](int slant, int swing) {
+    const auto hasWord = [&](int step) {
         UnreadLetters letters;
-        for (int i = 0; i < 6; ++i) {
-            const int top = 600 + i * slant + i % 2 * swing;
-            letters.all.push_back({400 + 110 * i, top, 480 + 110 * i, top + 100});
-        }
+        for (int i = 0; i < 6; ++i)
+            letters.all.push_back({400 + 110 * i, 600 + i * step, 480 + 110 * i, 700 + i * step});
         return LLEHasUnreadableWords(*text, text.get(), letters, *emptyPicture());
     };
-    EXPECT_TRUE(hasWord(0, 0));
-    EXPECT_TRUE(hasWord(30, 0)) << "a stamp's";
-    EXPECT_FALSE(hasWord(0, 40)) << "a pen's";
+    EXPECT_TRUE(hasWord(0));
+    EXPECT_FALSE(hasWord(20)) << "a pen's";
+}
+
+TEST(UnreadWords, AreThoseOfAStampUnlessTheyWereReadAndAreOthers) {
+    const auto areNamed = [](const std::u16string& read, int width = 100) {
+        const TextRef text = readingOf(read);
+        UnreadLetters letters;
+        for (int x = 100; x < 900; x += width)
+            letters.slanting.push_back({x, 200 - width, x + width, 200});
+        EXPECT_TRUE(LLELacksWords(*text, letters));
+        LLEDropOtherLetters({u"Sandiford"}, *text, letters.slanting);
+        return LLEHasUnreadableWords(*text, text.get(), letters, *emptyPicture());
+    };
+    EXPECT_FALSE(areNamed(u"Received"));
+    EXPECT_FALSE(areNamed(u"12 MARCH"));
+    EXPECT_TRUE(areNamed(u"Sandlfcrd"));
+    EXPECT_TRUE(areNamed(u"San iord")) << "pieces of the name";
+    EXPECT_TRUE(areNamed(u"Received", 180)) << "the text that the stamp stands on";
+}
+
+TEST(UnreadWords, AreNotAnAThatReadingHasPassedOver) {
+    const auto isNamed = [](const std::u16string& text) {
+        const TextRef read = readingOf(text);
+        return LLEHasUnreadableWords(*read, read.get(), {.all = {{880, 110, 960, 200}}}, *emptyPicture());
+    };
+    EXPECT_FALSE(isNamed(u"that is  long"));
+    EXPECT_TRUE(isNamed(u"that is     long")) << "there is room for a name";
 }
 
 TEST(UnreadWords, AreThoseOfANameWhoseOtherWordStandsBesideAPen) {

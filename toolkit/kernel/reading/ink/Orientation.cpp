@@ -73,6 +73,13 @@ double straighteningAngleOfList(const Pixels& ink, int dpi) {
     return std::abs(best) < least ? 0 : -best * std::numbers::pi / 1800;
 }
 
+double slantOf(const Pixels& lines) {
+    constexpr float widest = 42;
+    l_float32 degrees = 0, confidence = 0;
+    pixFindSkewSweepAndSearch(LentPix(lines), &degrees, &confidence, 2, 1, widest, 1, 0.1f);
+    return degrees * std::numbers::pi / 180;
+}
+
 bool seemsUpsideDown(const Pixels& ink) {
     l_float32 upright = 0, leftwards = 0;
     return pixOrientDetect(LentPix(ink), &upright, &leftwards, 0, 0) == 0 && upright < 0;

@@ -10,6 +10,9 @@ namespace {
 // Most strokes of a pen are higher than a letter with all its parts.
 bool isHigh(const RECT& piece, int height) { return 5 * heightOf(piece) >= 11 * height; }
 
+// A bracket or a slash may be as high, too. What runs through a name is wider.
+bool isNarrow(const RECT& piece, int height) { return widthOf(piece) < height; }
+
 // Letters stand beside each other, and the strokes of drawings within each other.
 bool standWithin(const std::vector<RECT>& pieces) {
     const auto isWithinNext = [](const RECT& one, const RECT& next) {
@@ -41,7 +44,8 @@ Pens::Pens(const Cutout& withoutLines) : height(LineLetters(withoutLines).height
     const Pixels drawn = drawnOn(withoutLines.grey);
     signatures = blobsOf(drawn);
     std::erase_if(signatures, [&](const RECT& piece) { // letters and drawings
-        return !isHigh(piece, height) || 2 * heightOf(piece) > 3 * dpi || widthOf(piece) > 5 * dpi;
+        return !isHigh(piece, height) || isNarrow(piece, height) || 2 * heightOf(piece) > 3 * dpi ||
+               widthOf(piece) > 5 * dpi;
     });
     if (!signatures.empty())
         ink = blobsWith(drawn, signatures);
