@@ -299,6 +299,26 @@ TEST(ReadPictures, AMeshIsNoSignature) {
     }
 }
 
+// Each place that looks penned is read. Of an ornamented page that would take minutes.
+TEST(ReadPictures, WhatFillsAPageIsNoHandwriting) {
+    PageDraft draft({12000, 16000});
+    draft.text({800, 300, 11000, 600}, u"We shall repair your boat next week. Yours sincerely,", {12});
+    for (const int columns : {1, 6}) {
+        const Shade rows = [&](double x, double y) {
+            const double across = std::fmod(x * columns, 1), down = std::fmod(y * 12, 1);
+            return across < 0.6 && down < 0.5 ? signature()(across / 0.6, down / 0.5) : std::nullopt;
+        };
+        const reading::Cutout sheet(*scanOf(draft, {800, 900, 800 + 1700 * columns, 15500}, rows));
+        size_t read = 0;
+        const reading::Signatures found = reading::findSignatures(
+            sheet, reading::RuleLines(sheet.grey, sheet.ink, sheet.dpi),
+            [&](const auto&, auto) { return ++read, std::vector<reading::Line>(); },
+            [](const auto&) { return false; });
+        EXPECT_EQ(found.places.size(), columns == 1 ? 12u : 0u);
+        EXPECT_EQ(read, found.places.size());
+    }
+}
+
 // Page analysis takes a text on shaded paper for a picture.
 TEST(ReadPictures, WhatHoldsHardlyMoreThanLettersIsNoPicture) {
     PageDraft draft({10000, 4000});
@@ -475,6 +495,34 @@ TEST(ReadPictures, TheLinesBelowASignatureStayLines) {
     draft.text({800, 2500, 9000, 3100}, u"Anna Pell\nManager", {12});
     const std::string words = wordsOf(read(scanOf(draft, {900, 1500, 3900, 2300}, signature())));
     EXPECT_TRUE(words.ends_with("|Anna Pell|Manager")) << words;
+}
+
+// Two staves on a place of 8400 x 3000 twips, with room for words between them.
+Shade music() {
+    return [](double x, double y) -> std::optional<int> {
+        constexpr double space = 100;
+        const double right = 8400 * x, note = std::floor(right / 600), centre = 600 * note + 300;
+        for (const double top : {400.0, 2400.0}) {
+            const double down = 3000 * y - top, head = space / 2 * std::fmod(3 * note, 9);
+            const bool isOnLine = down > -7 && down < 4 * space + 7 &&
+                                  std::abs(down - space * std::round(down / space)) < 7,
+                       isInHead = std::hypot((right - centre) / 65, (down - head) / 45) < 1,
+                       isOnStem = std::abs(right - centre - 58) < 8 && down < head && down > head - 300;
+            if (isOnLine || isInHead || isOnStem)
+                return 0;
+        }
+        return std::nullopt;
+    };
+}
+
+TEST(ReadPictures, TheStavesOfMusicArePicturesAndTheWordsBelowThemText) {
+    PageDraft draft({10000, 6000});
+    draft.text({800, 500, 9000, 1000}, u"The Evening Song", {20, true, false, u"Arial"});
+    draft.text({1100, 2650, 9000, 2950}, u"Now the sun is low and the river turns to gold", {12});
+    const NodeRef body = read(scanOf(draft, {800, 1500, 9200, 4500}, music()));
+    EXPECT_EQ(partsOf(body, LayoutKind::Picture).size(), 2u);
+    EXPECT_TRUE(partsOf(body, LayoutKind::Table).empty());
+    EXPECT_EQ(wordsOf(body), "The Evening Song|Now the sun is low and the river turns to gold");
 }
 
 } // namespace

@@ -15,6 +15,7 @@
 #include "toolkit/kernel/reading/parts/PageNumbers.h"
 #include "toolkit/kernel/reading/parts/Pictures.h"
 #include "toolkit/kernel/reading/parts/RowLabels.h"
+#include "toolkit/kernel/reading/parts/Staves.h"
 #include "toolkit/kernel/reading/pens/LightLines.h"
 #include "toolkit/kernel/reading/pens/Pens.h"
 #include "toolkit/kernel/reading/pens/SlantingPrint.h"
@@ -232,16 +233,23 @@ struct PageReader::TakenOut {
     explicit TakenOut(const Cutout& part)
         : slant(straighteningAngle(part.ink, part.dpi)), asPrinted(withSolidLines(part.straightened(slant))),
           whole(asPrinted.withDarkPrint()), photographs(findPhotographs(whole)),
-          level(whole.without(photographs)),
-          lines(level.grey, level.ink, level.dpi, levelEdgesOfPanels(asPrinted.ink, level.dpi)),
-          withoutLines(level.without(lines.mask)), withMarks(level), rest(level) {}
+          withStaves(whole.without(photographs)), drawn(linesOn(withStaves)), staves(withStaves, drawn),
+          level(staves.ink ? withStaves.without(staves.ink) : withStaves),
+          lines(staves.ink ? linesOn(level) : drawn), withoutLines(level.without(lines.mask)),
+          withMarks(level), rest(level) {}
+    RuleLines linesOn(const Cutout& sheet) const {
+        return {sheet.grey, sheet.ink, sheet.dpi, levelEdgesOfPanels(asPrinted.ink, sheet.dpi)};
+    }
     Cutout unredacted() const { return withoutLines.without(blackBarsOn(level.grey, level.dpi)); }
 
     const double slant;     // before it was straightened
     const Cutout asPrinted; // with light print on its dark ground
     const Cutout whole;
     const std::vector<RECT> photographs;
-    const Cutout level; // without them
+    const Cutout withStaves; // without photographs
+    const RuleLines drawn;
+    const Staves staves;
+    const Cutout level; // without either
     const RuleLines lines;
     const Cutout withoutLines;
     std::vector<Element> tables, contents;
@@ -261,8 +269,9 @@ bool PageReader::findsLists() const {
 // Returns the places of all that text doesn't flow through, such as tables.
 std::vector<RECT> PageReader::takeOutAreas(TakenOut& found, std::vector<RECT>& obstacles) {
     const Cutout &level = found.level, &withoutLines = found.withoutLines;
-    for (const RECT& photograph : found.photographs)
-        obstacles.push_back(level.onPage(photograph));
+    for (const std::vector<RECT>& pictures : {found.photographs, found.staves.places})
+        for (const RECT& picture : pictures)
+            obstacles.push_back(level.onPage(picture));
     std::vector<RECT> places;
     for (FoundTable& table : findTables(level, withoutLines, found.lines)) {
         const Cutout readable = withDarkHead(withoutLines, found.asPrinted.ink, table);
@@ -299,7 +308,7 @@ void PageReader::takeOut(TakenOut& found, std::vector<RECT>& obstacles) {
         found.capitals = findDropCaps(found.rest, reader.readLines);
         found.rest = found.withMarks = withoutDropCaps(found.rest, found.capitals);
         const Signatures signatures =
-            findSignatures(found.rest, found.lines, reader.readLines, reader.isKnown);
+            findSignatures(found.rest, found.lines, reader.skimLines, reader.isKnown);
         if (signatures.strokes)
             found.rest = found.withMarks = withoutPens(found.rest, signatures, found, places);
         std::ranges::copy(signatures.places, std::back_inserter(found.logos));
@@ -357,6 +366,7 @@ void PageReader::putBack(TakenOut& found, std::vector<Element>& elements, std::s
     const auto addPicture = [&](const RECT& place) {
         insertInOrder(elements, {{LayoutKind::Picture, found.level.onPage(place)}}, boundsOf);
     };
+    std::ranges::for_each(found.staves.places, addPicture);
     std::ranges::for_each(found.logos, addPicture);
     for (const RECT& photograph : found.photographs)
         insertInOrder(elements, readPhotograph(found.whole.within(photograph)), boundsOf);
@@ -382,7 +392,7 @@ void PageReader::addPrintOnPictures(std::vector<Element>& elements, const TakenO
                                     const std::vector<RECT>& leftOver) {
     const LightLines light(found.whole);
     const Cutout others = found.whole.without(light.places);
-    for (const std::vector<RECT>& pictures : {found.logos, leftOver, found.photographs})
+    for (const std::vector<RECT>& pictures : {found.logos, leftOver, found.photographs, found.staves.places})
         for (const RECT& picture : pictures)
             addPrintOn(elements, others.within(picture));
     if (light.ink)

@@ -93,12 +93,15 @@ CutoutReader::CutoutReader(const Cutout& page, const std::vector<std::string>& l
       readLines([this](const Cutout& cutout, Layout layout) {
           return readText(cutout, LLE_DIRECTION_HORIZONTAL, layout).lines;
       }),
+      skimLines([this](const Cutout& cutout, Layout layout) {
+          return readText(cutout, LLE_DIRECTION_HORIZONTAL, layout, Care::Little).lines;
+      }),
       library(languages), progress(std::move(progress)) {
     if (!languages.empty() && !canRead())
         throw ReadFailure::NoLanguageData;
 }
 
-std::vector<CutoutReader::Block> CutoutReader::recognise(const Cutout& cutout, Layout layout) {
+std::vector<CutoutReader::Block> CutoutReader::recognise(const Cutout& cutout, Layout layout, Care care) {
     const int64_t ink = cutout.ink.countInk(cutout.ink.bounds());
     const auto report = [&](int percent) {
         return progress(int(std::min<int64_t>(99, (inkRead * 100 + ink * percent) / inkToRead)));
@@ -111,8 +114,10 @@ std::vector<CutoutReader::Block> CutoutReader::recognise(const Cutout& cutout, L
             partJoinedWords(line, cutout.ink, isKnown);
             partJoinedNumbers(line, cutout.ink);
         }
-    readFiguresAgain(blocks, cutout, library);
-    readRaisedFigures(blocks, cutout, library);
+    if (care == Care::Full) {
+        readFiguresAgain(blocks, cutout, library);
+        readRaisedFigures(blocks, cutout, library);
+    }
     if (!report(100))
         throw ReadFailure::Stopped;
     inkRead += ink;
@@ -120,12 +125,12 @@ std::vector<CutoutReader::Block> CutoutReader::recognise(const Cutout& cutout, L
 }
 
 // Returns how many letters were left over.
-size_t CutoutReader::addLinesOf(const Cutout& upright, Layout layout, std::vector<Line>& lines) {
+size_t CutoutReader::addLinesOf(const Cutout& upright, Layout layout, Care care, std::vector<Line>& lines) {
     const std::vector<Leader> leaders = leadersOf(upright);
     const Cutout seen = withoutLeaders(upright, leaders);
     const std::vector<Box> boxes = boxesOf(seen, boxWidth);
     const Cutout letters = withoutBoxes(seen, boxes);
-    std::vector<Block> blocks = recognise(letters, layout);
+    std::vector<Block> blocks = recognise(letters, layout, care);
     const size_t leftOver = lettersLeftOver(blocks, letters).size();
     partJoinedSums(blocks, letters.ink);
     insertBoxes(blocks, boxes, seen.dpi);
@@ -137,7 +142,7 @@ size_t CutoutReader::addLinesOf(const Cutout& upright, Layout layout, std::vecto
     return leftOver;
 }
 
-Element CutoutReader::readText(const Cutout& cutout, int direction, Layout layout) {
+Element CutoutReader::readText(const Cutout& cutout, int direction, Layout layout, Care care) {
     Element element{LayoutKind::TextBox, cutout.onPage(cutout.frame), 0, direction};
     const int64_t leastInk = cutout.dpi * cutout.dpi / 6000; // less than a hyphen's
     if (!canRead() || cutout.ink.countInk(cutout.frame) <= leastInk)
@@ -145,10 +150,10 @@ Element CutoutReader::readText(const Cutout& cutout, int direction, Layout layou
     const Cutout upright = direction == LLE_DIRECTION_HORIZONTAL
                                ? cutout
                                : cutout.turned(direction == LLE_DIRECTION_UPWARDS ? 1 : 3);
-    const size_t leftOver = addLinesOf(upright, layout, element.lines);
+    const size_t leftOver = addLinesOf(upright, layout, care, element.lines);
     // Within a column, too, page analysis takes a large title for a picture, and short entries for noise.
     if (layout == Layout::Column && leftOver > 0)
-        if (std::vector<Line> rows; addLinesOf(upright, Layout::Block, rows) < leftOver)
+        if (std::vector<Line> rows; addLinesOf(upright, Layout::Block, care, rows) < leftOver)
             element.lines = std::move(rows);
     element.frame = upright.inTwips(upright.frame);
     if (element.lines.empty()) { // the library finds no line in a single digit or sign
@@ -157,7 +162,7 @@ Element CutoutReader::readText(const Cutout& cutout, int direction, Layout layou
             ink = united(ink, blob);
         if (heightOf(ink) < upright.dpi / 2 && heightOf(ink) > upright.dpi / 25) {
             element.frame = {};
-            addLinesOf(upright.within(ink), Layout::Line, element.lines);
+            addLinesOf(upright.within(ink), Layout::Line, care, element.lines);
         }
     }
     return element;

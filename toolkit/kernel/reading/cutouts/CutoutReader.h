@@ -20,17 +20,19 @@ public:
     const int boxWidth; // pixels; 0 on a page without boxes
     const std::function<bool(const std::u16string& word)> isKnown;
     const TextReader readLines; // `readText`, for the finders
+    const TextReader skimLines; // without a second look at what is doubtful: to tell text from drawings
 
     bool canRead() const { return library.canRead(); }
     void expectOnly(const std::u16string& characters) { library.expectOnly(characters); }
     void expectInk(int64_t pixels) { inkToRead += pixels; } // for the progress
 
     // Blocks in reading order. Their lines aren't measured yet; `analyse` finds none.
-    std::vector<Block> recognise(const Cutout& cutout, Layout layout);
+    enum class Care { Full, Little }; // with a second look at what is doubtful, or without
+    std::vector<Block> recognise(const Cutout& cutout, Layout layout, Care care = Care::Full);
     std::vector<Block> analyse(const Cutout& cutout) { return library.analyse(cutout); }
 
     Element readText(const Cutout& cutout, int direction = LLE_DIRECTION_HORIZONTAL,
-                     Layout layout = Layout::Block);
+                     Layout layout = Layout::Block, Care care = Care::Full);
     Element readVertical(const Cutout& cutout); // may run either way
     Element readTable(const Cutout& withoutLines, const FoundTable& found);
     std::function<float(const Cutout& text)> uprightConfidence();
@@ -39,7 +41,7 @@ public:
     }
 
 private:
-    size_t addLinesOf(const Cutout& upright, Layout layout, std::vector<Line>& lines);
+    size_t addLinesOf(const Cutout& upright, Layout layout, Care care, std::vector<Line>& lines);
     Element readCell(const Cutout& cutout, int direction);
 
     OpticalReader library;

@@ -12,6 +12,7 @@
 
 #include <cstdlib>
 #include <mutex>
+#include <string_view>
 
 namespace reading {
 namespace {
@@ -131,13 +132,24 @@ std::vector<Block> blocksFrom(ResultIterator& place, bool mayBeEnglish) {
     return blocks;
 }
 
-// Those of the line at a place of the pixels.
-std::vector<Word> wordsAt(TessBaseAPI& library, const Pixels& pixels, int dpi, const RECT& place,
-                          bool mayBeEnglish) {
-    constexpr int margin = 10;
-    const RECT area = grown(place, margin), own = grown({0, 0, widthOf(area), heightOf(area)}, -margin);
+// A line and the white around it, as the library gets it.
+Pixels pictureOf(const Pixels& pixels, const RECT& area, int margin) {
+    const RECT own = grown({0, 0, widthOf(area), heightOf(area)}, -margin);
+    return pixels.part(area).onlyWithin({&own, 1}).inDepth(8);
+}
+
+// Pictures that differ have different ones, but for one in billions.
+size_t fingerprintOf(const Pixels& grey, int dpi) {
+    std::vector<uint8_t> rows(size_t(grey.width()) * size_t(grey.height()));
+    grey.toRows(rows.data(), size_t(grey.width()));
+    for (const int figure : {grey.width(), dpi})
+        rows.insert(rows.end(), {uint8_t(figure), uint8_t(figure >> 8), uint8_t(figure >> 16)});
+    return std::hash<std::string_view>()({reinterpret_cast<const char*>(rows.data()), rows.size()});
+}
+
+std::vector<Word> wordsOf(TessBaseAPI& library, const Pixels& line, int dpi, bool mayBeEnglish) {
     library.SetPageSegMode(PSM_SINGLE_LINE);
-    library.SetImage(store::LentPix(pixels.part(area).onlyWithin({&own, 1}).inDepth(8)));
+    library.SetImage(store::LentPix(line));
     library.SetSourceResolution(dpi);
     const std::unique_ptr<ResultIterator> results(library.Recognize(nullptr) == 0 ? library.GetIterator()
                                                                                   : nullptr);
@@ -145,6 +157,21 @@ std::vector<Word> wordsAt(TessBaseAPI& library, const Pixels& pixels, int dpi, c
     for (const Block& block : results ? blocksFrom(*results, mayBeEnglish) : std::vector<Block>())
         for (const Line& line : block.lines)
             words.insert(words.end(), line.words.begin(), line.words.end());
+    return words;
+}
+
+// Reads the line at a place of the pixels, unless the same picture is known from a former reading.
+template <class Read>
+std::vector<Word> readOnce(std::unordered_map<size_t, std::vector<Word>>& known, const Pixels& pixels,
+                           int dpi, const RECT& place, Read read) {
+    constexpr int margin = 10;
+    const RECT area = grown(place, margin);
+    const Pixels line = pictureOf(pixels, area, margin);
+    const size_t fingerprint = fingerprintOf(line, dpi);
+    auto reading = known.find(fingerprint);
+    if (reading == known.end())
+        reading = known.emplace(fingerprint, read(line)).first;
+    std::vector<Word> words = reading->second;
     for (Word& word : words) {
         OffsetRect(&word.box, area.left, area.top);
         for (Letter& letter : word.letters)
@@ -173,6 +200,7 @@ void OpticalReader::expectOnly(const std::u16string& characters) {
     const std::u16string withBlank = characters.empty() ? u"" : characters + u' '; // else words are joined
     library->SetVariable("tessedit_char_whitelist", platform::toUtf8(withBlank).c_str());
     expectsAll = characters.empty();
+    knownLines.clear();
 }
 
 void OpticalReader::show(const Cutout& cutout, Layout layout) {
@@ -217,7 +245,8 @@ std::vector<Block> OpticalReader::analyse(const Cutout& cutout) {
 }
 
 std::vector<Word> OpticalReader::readLine(const Pixels& pixels, int dpi, const RECT& place) {
-    return wordsAt(*library, pixels, dpi, place, mayBeEnglish);
+    return readOnce(knownLines, pixels, dpi, place,
+                    [&](const Pixels& line) { return wordsOf(*library, line, dpi, mayBeEnglish); });
 }
 
 Word OpticalReader::readFigures(const Pixels& pixels, int dpi, const RECT& place) {
@@ -230,12 +259,17 @@ Word OpticalReader::readFigures(const Pixels& pixels, int dpi, const RECT& place
     if (!canReadFigures)
         return {};
     figures->SetVariable("tessedit_char_whitelist", "0123456789.,:-/%§$£€");
-    Word number;
-    for (const Word& word : wordsAt(*figures, pixels, dpi, place, false))
-        number.letters.insert(number.letters.end(), word.letters.begin(), word.letters.end());
+    const auto read = [&](const Pixels& line) {
+        Word number;
+        for (const Word& word : wordsOf(*figures, line, dpi, false))
+            number.letters.insert(number.letters.end(), word.letters.begin(), word.letters.end());
+        number.confidence = float(figures->MeanTextConf());
+        return std::vector{number};
+    };
+    Word number = readOnce(knownFigures, pixels, dpi, place, read).front();
+    number.box = {};
     for (const Letter& letter : number.letters)
         number.box = united(number.box, letter.box);
-    number.confidence = float(figures->MeanTextConf());
     return number;
 }
 

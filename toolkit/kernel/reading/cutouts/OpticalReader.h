@@ -7,6 +7,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <unordered_map>
 
 namespace tesseract {
 class TessBaseAPI;
@@ -56,6 +57,9 @@ private:
     bool hasData = false, expectsAll = true;
     std::unique_ptr<tesseract::TessBaseAPI> figures; // made when it is needed
     bool canReadFigures = false;
+    // What single lines said, by their pictures' fingerprints. On a scan in black and white the ink and the
+    // grey of a line are the same, and the lines of lists are read with several cutouts.
+    std::unordered_map<size_t, std::vector<Word>> knownLines, knownFigures;
 };
 
 // Reads the text of a cutout into measured lines, for what looks for something special and has to know what

@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/ink/Ink.h"
 
+#include "toolkit/kernel/reading/ink/PieceMap.h"
 #include "toolkit/store/Leptonica.h"
 
 #include <algorithm>
@@ -56,18 +57,30 @@ Pixels maskOf(const Pixels& ink, const std::function<bool(const RECT&)>& isChose
 }
 
 Pixels blobsOutside(const Pixels& ink, std::span<const RECT> areas) {
+    const PieceMap map(areas);
     return maskOf(ink, [&](const RECT& blob) {
         int64_t inside = 0;
-        for (const RECT& area : areas)
-            inside += areaOf(common(blob, area));
+        map.eachIn(blob, [&](const RECT& area) { inside += areaOf(common(blob, area)); });
         return 2 * inside < areaOf(blob);
     });
 }
 
 Pixels blobsWith(const Pixels& ink, std::span<const RECT> bounds) {
-    return maskOf(ink, [&](const RECT& blob) {
-        return std::ranges::any_of(bounds, [&](const RECT& each) { return EqualRect(&blob, &each) != 0; });
+    constexpr int margin =
+        2; // for soft edges; a piece that is cut reaches across it, and so isn't taken for one of these
+    RECT around{};
+    for (const RECT& each : bounds)
+        around = united(around, each);
+    around = common(grown(around, margin), ink.bounds());
+    const Pixels blank = ink.whitened({{ink.bounds()}});
+    if (IsRectEmpty(&around))
+        return blank;
+    const PieceMap map(bounds);
+    const Pixels mask = maskOf(ink.part(around), [&](RECT blob) {
+        OffsetRect(&blob, around.left, around.top);
+        return map.anyIn(blob, [&](const RECT& each) { return EqualRect(&blob, &each) != 0; });
     });
+    return blank.with(mask, {around.left, around.top});
 }
 
 Pixels pieceWith(const Pixels& ink, const RECT& bounds) {

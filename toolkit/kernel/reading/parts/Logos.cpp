@@ -13,8 +13,6 @@ namespace {
 
 int smallestLogo(int dpi) { return dpi / 5; }
 
-int longerSideOf(const RECT& piece) { return std::max(widthOf(piece), heightOf(piece)); }
-
 void keepLogos(std::vector<RECT>& groups, const Cutout& sheet) {
     const RECT inner = grown(sheet.frame, sheet.isWholePage ? -sheet.dpi / 10 : 0);
     std::erase_if(groups, [&](const RECT& group) {
@@ -35,17 +33,17 @@ bool isBar(const Pixels& ink, const RECT& piece) { return 10 * ink.countInk(piec
 
 // Dots and commas are solid, too, and lower than the letters beside them: much lower than an "l", which may
 // also be the next bar of a logo.
-bool isPunctuation(const RECT& piece, const std::vector<RECT>& letters, const Pixels& ink) {
+bool isPunctuation(const RECT& piece, const PieceMap& letters, const Pixels& ink) {
     const RECT around = grown(piece, 2 * heightOf(piece)); // quotation marks come in pairs
-    return std::ranges::any_of(letters, [&](const RECT& letter) {
-        return areaOf(common(letter, around)) > 0 &&
-               4 * heightOf(letter) > (isBar(ink, letter) ? 10 : 5) * heightOf(piece);
+    return letters.anyIn(around, [&](const RECT& letter) {
+        return 4 * heightOf(letter) > 5 * heightOf(piece) &&
+               (4 * heightOf(letter) > 10 * heightOf(piece) || !isBar(ink, letter));
     });
 }
 
 // A bold i, r or t may be as solid as a sign, but stands in a word: beside what reaches as high and as low.
 // The bars of a logo stand beside bars.
-bool isBoldLetter(const Pixels& ink, const RECT& piece, const std::vector<RECT>& pieces) {
+bool isBoldLetter(const Pixels& ink, const RECT& piece, const PieceMap& pieces) {
     const int height = heightOf(piece), tolerance = height / 4;
     const auto isSolid = [&](const RECT& one) { return hasSolidSquare(ink.part(one), heightOf(one) / 2); };
     const auto isNeighbour = [&](const RECT& other) {
@@ -54,22 +52,21 @@ bool isBoldLetter(const Pixels& ink, const RECT& piece, const std::vector<RECT>&
                other.bottom >= piece.bottom - tolerance && 2 * heightOf(other) < 5 * height &&
                !EqualRect(&other, &piece) && !isBar(ink, other) && !isSolid(other);
     };
-    return !isSolid(piece) && std::ranges::any_of(pieces, isNeighbour);
+    return !isSolid(piece) && pieces.anyIn(grown(piece, height), isNeighbour);
 }
 
 // As a warning triangle does, and no letter. A ring around a word is wide, or has other words close to it.
-bool holdsPieces(const RECT& piece, const std::vector<RECT>& pieces) {
+bool holdsPieces(const RECT& piece, const PieceMap& pieces) {
     constexpr int mostPieces = 2;
     if (4 * widthOf(piece) > 5 * heightOf(piece) || 4 * heightOf(piece) > 5 * widthOf(piece))
         return false;
-    const auto isHeld = [&](const RECT& other) {
-        return areaOf(common(other, grown(piece, -2))) == areaOf(other);
+    int close = 0, held = 0;
+    const auto isOneTooMany = [&](const RECT& other) {
+        close += !EqualRect(&other, &piece);
+        held += areaOf(common(other, grown(piece, -2))) == areaOf(other);
+        return close > held || held > mostPieces;
     };
-    const auto isClose = [&](const RECT& other) {
-        return !EqualRect(&other, &piece) && areaOf(common(other, grown(piece, heightOf(piece) / 8))) > 0;
-    };
-    const auto held = std::ranges::count_if(pieces, isHeld);
-    return held > 0 && held <= mostPieces && std::ranges::count_if(pieces, isClose) == held;
+    return !pieces.anyIn(grown(piece, heightOf(piece) / 8), isOneTooMany) && held > 0;
 }
 
 // Whether half of its words are sure, or known and not too doubtful.
@@ -117,9 +114,11 @@ std::vector<RECT> printedLinesIn(const RECT& place, std::vector<RECT> letters, i
                areaOf(common(grown(place, 3 * letterHeight), letter)) == 0;
     });
     // Of a name that the pen runs through some letters may be free at each end only.
-    std::vector<RECT> lines = groupsOf(letters, [&](const RECT& one, const RECT& other) {
-        return areLevel(one, other) ? widthOf(place) : 0;
-    });
+    const auto widthOfPlace = [&](const RECT&) { return widthOf(place); };
+    std::vector<RECT> lines = groupsOf(
+        letters,
+        [&](const RECT& one, const RECT& other) { return areLevel(one, other) ? widthOf(place) : 0; },
+        widthOfPlace);
     std::erase_if(lines, [&](const RECT& line) {
         const auto isIn = [&](const RECT& letter) { return areaOf(common(letter, line)) == areaOf(letter); };
         return std::ranges::count_if(letters, isIn) < fewestLetters;
@@ -134,24 +133,28 @@ RECT wholeLineAt(const RECT& place, std::vector<RECT> pieces) {
     std::erase_if(pieces, [&](const RECT& piece) {
         return 2 * heightOf(piece) < heightOf(place) || heightOf(piece) > 2 * heightOf(place);
     });
-    pieces.push_back(place);
-    const std::vector<RECT> lines = groupsOf(std::move(pieces), [](const RECT& one, const RECT& other) {
-        return areLevel(one, other) ? std::min(heightOf(one), heightOf(other)) : 0;
-    });
-    return *std::ranges::find_if(
-        lines, [&](const RECT& line) { return areaOf(common(line, place)) == areaOf(place); });
+    pieces.insert(pieces.begin(), place);
+    return groupsOf(pieces,
+                    [](const RECT& one, const RECT& other) {
+                        return areLevel(one, other) ? std::min(heightOf(one), heightOf(other)) : 0;
+                    })
+        .front();
 }
 
 // Strokes below a signature. They are nearly level, but bent, unlike the line to sign on.
-std::vector<RECT> flourishesAt(const RECT& place, const Cutout& sheet, int letterHeight) {
+std::vector<RECT> flourishesOn(const Cutout& sheet, int letterHeight) {
     std::vector<RECT> strokes = blobsOf(sheet.ink);
     std::erase_if(strokes, [&](const RECT& piece) {
-        return areaOf(common(piece, grown(place, 2 * letterHeight))) < areaOf(piece) ||
-               widthOf(piece) < 3 * letterHeight || heightOf(piece) < sheet.dpi / 30 ||
+        return widthOf(piece) < 3 * letterHeight || heightOf(piece) < sheet.dpi / 30 ||
                heightOf(piece) > 2 * letterHeight ||
                5 * sheet.ink.countInk(piece) > 2 * int64_t(widthOf(piece)) * letterHeight;
     });
     return strokes;
+}
+
+std::vector<RECT> piecesWithin(const RECT& area, std::vector<RECT> pieces) {
+    std::erase_if(pieces, [&](const RECT& piece) { return areaOf(common(piece, area)) < areaOf(piece); });
+    return pieces;
 }
 
 } // namespace
@@ -160,6 +163,7 @@ Signatures findSignatures(const Cutout& sheet, const RuleLines& rules, const Tex
                           const KnownWord& isKnown) {
     constexpr size_t shortestWord = 3; // loops may look like a word
     constexpr float leastConfidence = 50;
+    constexpr size_t mostPlaces = 40; // an attendance list has as many; what fills a page is no handwriting
     const Cutout withoutLines = sheet.without(rules.mask);
     const int letterHeight = LineLetters(withoutLines).height;
     const Pixels ink = drawnOn(withoutLines.grey);
@@ -170,20 +174,20 @@ Signatures findSignatures(const Cutout& sheet, const RuleLines& rules, const Tex
         return {};
     const std::vector<RECT> print = blobsOf(withoutLines.ink.whitened(blobsWith(ink, penned)));
     // Of two names, the second may stand apart.
-    const std::vector<RECT> places = groupsOf(std::move(penned), [](const RECT& one, const RECT& other) {
+    const std::vector<RECT> places = groupsOf(penned, [](const RECT& one, const RECT& other) {
         return areLevel(one, other) ? std::max(heightOf(one), heightOf(other)) : 0;
     });
+    if (places.size() > mostPlaces)
+        return {};
+    const std::vector<RECT> flourishes = flourishesOn(sheet, letterHeight);
     Signatures found;
     for (const RECT& place : places) {
         const std::vector<RECT> lines = printedLinesIn(place, print, letterHeight);
         const auto strokesIn = [&](const RECT& area) {
-            std::vector<RECT> own = pieces;
-            std::erase_if(own,
-                          [&](const RECT& piece) { return areaOf(common(piece, area)) < areaOf(piece); });
-            return blobsWith(ink, own).whitened(lines);
+            return blobsWith(ink, piecesWithin(area, pieces)).whitened(lines);
         };
-        const Pixels flourishes = blobsWith(sheet.ink, flourishesAt(place, sheet, letterHeight)),
-                     strokes = joined(strokesIn(place), flourishes.whitened(lines));
+        const std::vector<RECT> below = piecesWithin(grown(place, 2 * letterHeight), flourishes);
+        const Pixels strokes = joined(strokesIn(place), blobsWith(sheet.ink, below).whitened(lines));
         RECT bounds{};
         for (const RECT& stroke : blobsOf(strokes))
             bounds = united(bounds, stroke);
@@ -205,18 +209,20 @@ Signatures findSignatures(const Cutout& sheet, const RuleLines& rules, const Tex
 std::vector<RECT> findLogos(const Cutout& sheet, int boxWidth) {
     std::vector<RECT> pieces = blobsOf(sheet.ink);
     std::erase_if(pieces, [&](const RECT& piece) { return heightOf(piece) < sheet.dpi / 12; });
+    const PieceMap all(pieces);
     const auto isDrawn = [&](const RECT& piece) {
-        return isTooSolidForLetter(sheet.ink, piece) ? !isBoldLetter(sheet.ink, piece, pieces)
-                                                     : holdsPieces(piece, pieces);
+        return isTooSolidForLetter(sheet.ink, piece) ? !isBoldLetter(sheet.ink, piece, all)
+                                                     : holdsPieces(piece, all);
     };
     std::vector<RECT> drawn, letters;
     for (const RECT& piece : pieces)
         (isDrawn(piece) ? drawn : letters).push_back(piece);
-    std::erase_if(drawn, [&](const RECT& piece) { return isPunctuation(piece, letters, sheet.ink); });
+    const PieceMap beside(letters);
+    std::erase_if(drawn, [&](const RECT& piece) { return isPunctuation(piece, beside, sheet.ink); });
     if (drawn.empty())
         return {};
     // Bars stand further apart than other parts of a logo. Beside it stands text.
-    std::vector<RECT> logos = groupsOf(std::move(pieces), [&](const RECT& one, const RECT& other) {
+    std::vector<RECT> logos = groupsOf(pieces, [&](const RECT& one, const RECT& other) {
         const auto [smaller, larger] = std::minmax({longerSideOf(one), longerSideOf(other)});
         return 3 * smaller > larger && isBar(sheet.ink, one) && isBar(sheet.ink, other) ? larger / 4
                                                                                         : smaller / 6;
@@ -267,18 +273,18 @@ std::vector<RECT> logosLeftOver(const Cutout& sheet, const std::vector<Element>&
         else
             for (const Line& line : element.lines)
                 known.push_back(line.place());
+    const PieceMap elsewhere(known);
     const auto areKnown = [&](const RECT& pixels, double share) {
         const RECT place = sheet.onPage(pixels);
         double covered = 0;
-        for (const RECT& other : known)
-            covered += double(areaOf(common(place, other)));
+        elsewhere.eachIn(place, [&](const RECT& other) { covered += double(areaOf(common(place, other))); });
         return covered > share * double(areaOf(place));
     };
     std::vector<RECT> pieces = blobsOf(sheet.ink);
     std::erase_if(pieces, [&](const RECT& piece) {
         return longerSideOf(piece) < sheet.dpi / 12 || areKnown(piece, 0.25);
     });
-    std::vector<RECT> logos = groupsOf(std::move(pieces), [](const RECT& one, const RECT& other) {
+    std::vector<RECT> logos = groupsOf(pieces, [](const RECT& one, const RECT& other) {
         return std::max(longerSideOf(one), longerSideOf(other)) / 3;
     });
     keepLogos(logos, sheet);

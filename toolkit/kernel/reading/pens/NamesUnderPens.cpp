@@ -194,7 +194,7 @@ std::vector<RECT> placesAround(const std::vector<RECT>& signatures, double scale
         places.push_back(scaled(signature, scale));
         InflateRect(&places.back(), 5 * height, 2 * height);
     }
-    return groupsOf(std::move(places), [](const RECT&, const RECT&) { return 0; });
+    return groupsOf(places, [](const RECT&, const RECT&) { return 0; });
 }
 
 } // namespace

@@ -1,12 +1,42 @@
 #include "toolkit/kernel/reading/sides/SheetStrips.h"
 
+#include "toolkit/kernel/reading/ink/PieceMap.h"
+
 namespace reading {
+
+// For each of many strips the lines beside it are looked for.
+class SheetStrips::LineMap {
+public:
+    explicit LineMap(const Pieces& lines) : lines(lines), boxes(boxesOf(lines)), map(boxes) {}
+
+    std::vector<const Piece*> in(const RECT& area) const {
+        std::vector<const Piece*> found;
+        map.eachIn(area, [&](const RECT& box) {
+            if (isIn(box, area))
+                found.push_back(&lines[size_t(&box - boxes.data())]);
+        });
+        std::ranges::sort(found);
+        return found;
+    }
+
+private:
+    static std::vector<RECT> boxesOf(const Pieces& lines) {
+        std::vector<RECT> boxes;
+        std::ranges::transform(lines, std::back_inserter(boxes), &Piece::box);
+        return boxes;
+    }
+
+    const Pieces& lines;
+    const std::vector<RECT> boxes;
+    const PieceMap map;
+};
 
 std::vector<Strip> SheetStrips::stripsIn(const RECT& region) const {
     std::vector<Strip> strips;
     const std::vector<bool> cuts = cutsIn(region);
+    const LineMap map(lines);
     for (const RECT& place : emptyPlaces(region))
-        addUsedParts(strips, place, region, cuts);
+        addUsedParts(strips, place, region, cuts, map);
     std::ranges::sort(strips, std::greater(), [](const Strip& strip) { return heightOf(strip.place); });
     return strips;
 }
@@ -73,8 +103,8 @@ std::vector<RECT> SheetStrips::emptyPlaces(const RECT& region) const {
 }
 
 void SheetStrips::addUsedParts(std::vector<Strip>& strips, const RECT& place, const RECT& region,
-                               const std::vector<bool>& cuts) const {
-    const Pieces left = linesBeside(place, region, true), right = linesBeside(place, region, false);
+                               const std::vector<bool>& cuts, const LineMap& map) const {
+    const Pieces left = linesBeside(place, region, true, map), right = linesBeside(place, region, false, map);
     Pieces all = left;
     all.insert(all.end(), right.begin(), right.end());
     std::ranges::sort(all, {}, topOf);
@@ -99,27 +129,30 @@ void SheetStrips::addUsedParts(std::vector<Strip>& strips, const RECT& place, co
     }
 }
 
-Pieces SheetStrips::linesBeside(const RECT& strip, const RECT& region, bool atLeft) const {
+Pieces SheetStrips::linesBeside(const RECT& strip, const RECT& region, bool atLeft,
+                                const LineMap& map) const {
     const RECT side = atLeft ? RECT{region.left, strip.top, strip.left + 1, strip.bottom}
                              : RECT{strip.right - 1, strip.top, region.right, strip.bottom};
-    Pieces found, nearest;
-    std::ranges::copy_if(lines, std::back_inserter(found), [&](const Piece& line) {
-        return isIn(line.box, side) &&
-               (atLeft ? line.box.right <= side.right + leaning() : line.box.left >= side.left);
+    std::vector<const Piece*> found = map.in(side);
+    std::erase_if(found, [&](const Piece* line) {
+        return atLeft ? line->box.right > side.right + leaning() : line->box.left < side.left;
     });
-    std::ranges::sort(found, {}, [&](const Piece& line) { return atLeft ? -line.box.right : line.box.left; });
-    RECT column = found.empty() ? RECT{} : found[0].box;
-    for (const Piece& line : found) {
+    std::ranges::sort(found, {},
+                      [&](const Piece* line) { return atLeft ? -line->box.right : line->box.left; });
+    RECT column = found.empty() ? RECT{} : found[0]->box;
+    Pieces nearest;
+    for (const Piece* line : found) {
+        const RECT& box = line->box;
         const auto near =
-            std::ranges::find_if(nearest, [&](const Piece& other) { return areLevel(line.box, other.box); });
+            std::ranges::find_if(nearest, [&](const Piece& other) { return areLevel(box, other.box); });
         if (near == nearest.end()) {
-            if (!overlapAcross(line.box, column))
+            if (!overlapAcross(box, column))
                 continue;
-            column = united(column, line.box);
-            nearest.push_back(line);
-        } else if (std::max(line.box.left - near->box.right, near->box.left - line.box.right) <
+            column = united(column, box);
+            nearest.push_back(*line);
+        } else if (std::max(box.left - near->box.right, near->box.left - box.right) <
                    std::min(widthOf(strip), 3 * height)) {
-            near->box = united(near->box, line.box);
+            near->box = united(near->box, box);
         }
     }
     std::ranges::sort(nearest, {}, topOf);

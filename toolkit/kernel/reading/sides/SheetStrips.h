@@ -22,13 +22,14 @@ public:
     int freeLine(const std::vector<bool>& cuts, int from, int to) const;
 
 private:
+    class LineMap;
     int leaning() const { return height / 8; } // of a strip, as on a page that slants a little
     std::vector<RECT> emptyPlaces(const RECT& region) const;
     // A wide gap on both sides ends them. Fewer than two lines beside three tell nothing.
     void addUsedParts(std::vector<Strip>& strips, const RECT& place, const RECT& region,
-                      const std::vector<bool>& cuts) const;
+                      const std::vector<bool>& cuts, const LineMap& map) const;
     // Those of the next column. What stands apart from a line by no more than a wide blank is part of it.
-    Pieces linesBeside(const RECT& strip, const RECT& region, bool atLeft) const;
+    Pieces linesBeside(const RECT& strip, const RECT& region, bool atLeft, const LineMap& map) const;
 };
 
 } // namespace reading

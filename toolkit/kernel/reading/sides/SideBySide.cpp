@@ -25,15 +25,27 @@ private:
     void partAround(const RECT& box, const RECT& region, std::vector<Part>& parts) {
         const auto isBoxed = [&](const Piece& piece) { return isIn(piece.box, box); };
         std::erase_if(words, isBoxed);
-        std::erase_if(lines, isBoxed);
-        part(region, parts);
+        if (std::erase_if(lines, isBoxed) > 0) // or it would go on for ever
+            part(region, parts);
+        else
+            addUnparted(region, parts);
         parts.push_back({box, Part::Kind::Box});
+    }
+
+    // Only narrower parts, and lower ones as wide, are parted again, so that it comes to an end. A narrower
+    // one may be higher: words reach beyond the region's top.
+    static bool isSmaller(const RECT& inner, const RECT& region) {
+        return std::pair(widthOf(inner), heightOf(inner)) < std::pair(widthOf(region), heightOf(region));
     }
 
     void partAlong(const Strip& strip, Relation relation, const RECT& region, std::vector<Part>& parts) {
         const auto partInner = [&](const RECT& inner) {
-            if (ink.countInk(inner) > 0) // be it a single dash: what lies in no part isn't read
+            if (ink.countInk(inner) == 0) // a single dash is enough: what lies in no part isn't read
+                return;
+            if (isSmaller(inner, region))
                 part(inner, parts);
+            else
+                addUnparted(inner, parts);
         };
         const LONG middle = (strip.place.left + strip.place.right) / 2, bottom = strip.place.bottom;
         const bool isList = relation == Relation::Rows || relation == Relation::Entries;
