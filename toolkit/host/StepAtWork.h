@@ -15,7 +15,7 @@ struct StepAtWork {
     LONG item = 0; // at work
     bool hasEditor = false;
     bool languagesNoted = false;
-    store::PageList hardlyRead;
+    store::PageList hardlyRead, withoutText;
     std::optional<LONG> userResult; // reported, not yet followed
     std::unique_ptr<RedactionStep> redaction;
     std::function<StepContext::Outcome()> resume;     // goes on with what has begun

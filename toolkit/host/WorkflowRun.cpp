@@ -146,7 +146,7 @@ void WorkflowRun::endStep() {
     ahead.clear();
     if (window)
         window->close();
-    reportHardlyRead();
+    reportUnread();
     if (atWork.redaction)
         endRedaction();
     if (hasFailed()) // no later step may write out what was to be hidden, however well other pages went

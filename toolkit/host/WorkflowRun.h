@@ -141,7 +141,7 @@ private:
     readingOf(const store::PageRef& page) const; // null without its zone template
     void readNextPages();
     Outcome recognise(const store::PageRef& page);
-    void reportHardlyRead();
+    void reportUnread();
     Outcome proofread(const store::PageRef& page);
     Outcome hideText(const store::PageRef& page);
     Outcome giveUserTheTurn(const store::PageRef& page);

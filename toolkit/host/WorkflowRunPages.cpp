@@ -231,6 +231,8 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
                 return Outcome::Done;
             if (read->isDoubtful)
                 atWork.hardlyRead.push_back(page);
+            else if (read->hasNoText)
+                atWork.withoutText.push_back(page);
             page->recognitionTime = LONG(reading->duration());
             model.setText(*page, LLECheckReadText(*read->text, model.data.settingsId, readingLanguages()),
                           turns ? page->zones->revision : reading->origin.zonesRevision);
@@ -242,13 +244,18 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
         });
 }
 
-// One line for all pages of the step.
-void WorkflowRun::reportHardlyRead() {
-    const std::u16string sentence =
-        namingPages(model.data, std::exchange(atWork.hardlyRead, {}), tr(u"Page %d could hardly be read."),
-                    tr(u"Pages %s and %d could hardly be read."));
-    if (!sentence.empty())
-        note(WFSEVERITY_WARNING, sentence);
+// One line for all pages of the step. Those without text may be photographs, so that nothing is missing.
+void WorkflowRun::reportUnread() {
+    const auto report = [&](LONG severity, const std::u16string& sentence) {
+        if (!sentence.empty())
+            note(severity, sentence);
+    };
+    report(WFSEVERITY_WARNING,
+           namingPages(model.data, std::exchange(atWork.hardlyRead, {}), tr(u"Page %d could hardly be read."),
+                       tr(u"Pages %s and %d could hardly be read.")));
+    report(WFSEVERITY_NOTICE,
+           namingPages(model.data, std::exchange(atWork.withoutText, {}),
+                       tr(u"No text was found on page %d."), tr(u"No text was found on pages %s and %d.")));
 }
 
 WorkflowRun::Outcome WorkflowRun::proofread(const store::PageRef& page) {

@@ -103,7 +103,8 @@ ReadingResult readInk(const ReadingJob& job, const std::function<bool(int)>& rep
         asRead.picture = job.picture->turned(2, false);
     return {.text = reading::textOf(found.elements, asRead),
             .isUpsideDown = found.isUpsideDown,
-            .isDoubtful = found.isDoubtful};
+            .isDoubtful = found.isDoubtful,
+            .hasNoText = found.hasNoText};
 }
 
 } // namespace

@@ -48,6 +48,7 @@ struct ReadingResult {
     ReadFailure failure = ReadFailure::NoFailure;
     bool isUpsideDown = false; // the text is that of the picture turned by 180 degrees
     bool isDoubtful = false;   // there is print on the page, and nearly nothing of it could be read
+    bool hasNoText = false;    // no word was found on a page that isn't blank
 };
 
 // Twips. A text's last paragraph gets the distance to what follows as the space below it, up to this much:

@@ -610,6 +610,20 @@ TEST_F(Steps, RecognitionGivesWordsTheirLanguageAndCountsUnknownOnesAsSuspect) {
         EXPECT_EQ(LLEFormatOf(letter.format).character.language, LANGUAGE_ENGLISH);
 }
 
+TEST_F(Steps, PagesOnWhichNoTextWasFoundAreNamedThoughNothingHasFailed) {
+    for (int i = 0; i < 2; ++i) {
+        PageDraft draft({5000, 4000});
+        draft.picture({600, 600, 4400, 3000});
+        std::shared_ptr<store::Picture> picture;
+        KernelComposePage(*draft.finish(), 200, picture);
+        picture->drawnFrom = nullptr; // as scanned
+        model->insert(-1, {model->newPage(picture)});
+    }
+    select(STEP_RECOGNIZE);
+    EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_NE(ErrorsOf(*handler).find(u"No text was found on pages 1 and 2."), std::u16string::npos);
+}
+
 // The next pages are read from snapshots while this one is.
 TEST_F(Steps, WhatIsChangedDuringAStepCountsForItsLaterPages) {
     for (const LPCWSTR text : {u"one", u"two", u"three", u"four"})

@@ -3,6 +3,7 @@
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/kernel/reading/cutouts/Boxes.h"
+#include "toolkit/kernel/reading/parts/DashedLines.h"
 #include "toolkit/store/PictureFile.h"
 
 #include <array>
@@ -205,6 +206,16 @@ TEST(ReadForms, ALineToWriteOnMayBeARowOfStrokes) {
         EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))),
                   "Name:\tClass: 10||Street:||Town:\tRoom: 7||" + platform::toUtf8(prose));
     }
+}
+
+// As on receipts. A scan makes some strokes shorter, so that a part of the row ends beside the text above it.
+TEST(ReadForms, ADashedLineBelowTextIsNoneToWriteOn) {
+    PageDraft draft({7000, 2000});
+    draft.text({2800, 500, 6000, 800}, u"Total: 22.00", arial);
+    for (int x = 500; x < 6500; x += 150)
+        draft.rule({x, 850, x + (x == 2600 ? 50 : 90), 865});
+    const reading::Cutout cutout(*scanOf(draft));
+    EXPECT_EQ(reading::withSolidLines(cutout).ink.countInk(cutout.frame), cutout.ink.countInk(cutout.frame));
 }
 
 TEST(ReadForms, UnderscoresThatDoNotTouchAreNoLetters) {

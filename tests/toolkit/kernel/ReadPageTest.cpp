@@ -1,5 +1,6 @@
 // Pages of our own, read from their ink like any scan: as a whole, by zones, and in whatever state they are.
 #include "tests/toolkit/kernel/Scans.h"
+#include "toolkit/kernel/reading/ink/Cutout.h"
 #include "toolkit/kernel/reading/ink/Ink.h"
 #include "toolkit/kernel/reading/ink/Orientation.h"
 #include "toolkit/kernel/reading/ink/Paper.h"
@@ -256,14 +257,73 @@ TEST(ReadPage, ADeskWithAGrainIsFoundByItsShades) {
     EXPECT_FALSE(desk.isInk(400, 400));
 }
 
+TEST(ReadPage, AScanThatIsMarkedAsAScreensIsJudgedByItsLetters) {
+    constexpr int screen = 96;
+    PageDraft draft({14000, 7000});
+    draft.text({600, 900, 13400, 6500}, prose, arial);
+    const auto judgedAfterDrawingWith = [&](int drawnDpi) {
+        std::shared_ptr<Picture> picture;
+        KernelComposePage(*draft.finish(), drawnDpi, picture);
+        return reading::Cutout(*Picture::from(picture->pixels(), screen, screen)).dpi;
+    };
+    EXPECT_NEAR(judgedAfterDrawingWith(dpi), dpi, dpi / 4); // by letters of 12 points
+    EXPECT_EQ(judgedAfterDrawingWith(screen), screen);
+}
+
+// With a dot at each corner of a grid, below a height.
+std::shared_ptr<Picture> dottedFrom(int top, const PageDraft& draft, int pitch, int width) {
+    return painted(*scanOf(draft), [=](int x, int y, int grey) {
+        return y >= top && x % pitch < width && y % pitch < width ? 0 : grey;
+    });
+}
+
 // So copiers and faxes print grey.
 TEST(ReadPage, PrintIsReadOnPaperThatIsFullOfDots) {
     PageDraft draft;
     int top = 1400;
     drawLines(draft, 1400, top, paragraph);
-    const auto dotted =
-        painted(*scanOf(draft), [](int x, int y, int grey) { return x % 4 < 2 && y % 4 < 2 ? 0 : grey; });
-    EXPECT_EQ(wordsOf(read(jobFor(dotted))), wholeParagraph);
+    EXPECT_EQ(wordsOf(read(jobFor(dottedFrom(0, draft, 4, 2)))), wholeParagraph);
+}
+
+// As a magazine's, magnified.
+TEST(ReadPage, PrintIsReadOnPaperThatIsFullOfCoarseDots) {
+    PageDraft draft({11000, 8000});
+    draft.text({1400, 1400, 10000, 3000}, u"Coarse screens", {48, true, false, u"Arial"});
+    EXPECT_EQ(wordsOf(read(jobFor(dottedFrom(0, draft, 6, 4)))), "Coarse screens");
+}
+
+TEST(ReadPage, PrintStaysSharpBesideAPictureThatIsFullOfDots) {
+    constexpr int pictureTop = 1500, clearly = 40;
+    constexpr RECT print{0, 0, 1600, 600};
+    PageDraft draft;
+    int top = 1400;
+    drawLines(draft, 1400, top, paragraph);
+    const Pixels sharp = reading::Cutout(*scanOf(draft)).grey,
+                 beside = reading::Cutout(*dottedFrom(pictureTop, draft, 4, 2)).grey;
+    int different = 0;
+    for (int y = 0; y < print.bottom; ++y)
+        for (int x = 0; x < print.right; ++x)
+            different +=
+                std::abs(GetRValue(sharp.colourAt(x, y)) - GetRValue(beside.colourAt(x, y))) > clearly;
+    EXPECT_EQ(different, 0);
+}
+
+// Smoothing, which makes a tint of fine dots, would only blur the print beside them.
+TEST(ReadPage, DottedLinesAndCoarseDotsLeaveThePrintSharp) {
+    PageDraft draft({7000, 3500});
+    draft.text({600, 300, 6400, 3000}, prose + u" " + prose, arial);
+    const auto scan = scanOf(draft);
+    struct {
+        const char* name;
+        int across, down, side; // of the dots, in pixels
+    } const cases[] = {{"dotted lines", 4, 48, 2}, {"coarse dots", 14, 14, 3}};
+    for (const auto& each : cases) {
+        const auto dotted = painted(*scan, [&](int x, int y, int grey) {
+            return x % each.across < each.side && y % each.down < each.side ? 0 : grey;
+        });
+        const Pixels ink = reading::Cutout(*dotted).ink, sharp = dotted->blackWhite()->pixels();
+        EXPECT_EQ(ink.countInk(ink.bounds()), sharp.countInk(sharp.bounds())) << each.name;
+    }
 }
 
 TEST(ReadPage, ASkewedPageIsReadAndCanBeStraightened) {
@@ -304,6 +364,20 @@ TEST(ReadPage, APageThatLiesUpsideDownIsReadTurnedWhereTheCallerTurnsIt) {
     EXPECT_FALSE(read().isUpsideDown);
     job.picture = Picture::from(upright->pixels().whitened(std::array{upright->pixels().bounds()}), dpi, dpi);
     EXPECT_FALSE(read().isDoubtful) << "a blank page";
+    EXPECT_FALSE(read().hasNoText) << "as anybody can see";
+}
+
+TEST(ReadPage, APageWithAPictureAloneIsSaidToHaveNoText) {
+    PageDraft draft({7000, 5500});
+    draft.picture({600, 600, 6400, 3000});
+    ReadingJob job = jobFor(scanOf(draft));
+    const auto hasNoText = [&] { return KernelReadPage(job, [](int) { return true; }).hasNoText; };
+    EXPECT_TRUE(hasNoText());
+    job.zones.push_back({1, zone(HM::ZT_PICTURE, RECT{500, 500, 6500, 3100})});
+    EXPECT_FALSE(hasNoText()) << "nobody looks for text there";
+    draft.text({600, 3300, 6400, 5000}, u"7", arial);
+    job = jobFor(scanOf(draft));
+    EXPECT_FALSE(hasNoText());
 }
 
 TEST(ReadPage, ABlankFieldOfATemplateIsNoUnreadPrintUnlessTheSheetLiesUpsideDown) {

@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/SecondTry.h"
 
+#include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/PageReader.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Orientation.h"
@@ -40,6 +41,27 @@ std::vector<Element> read(const ReadingJob& job, store::Picture& picture,
     if (!progress(0))
         throw ReadFailure::Stopped;
     return reader.read(job.zones, job.background, job.expected);
+}
+
+// Specks and rules may come back as signs.
+bool hasWords(const std::vector<Element>& elements) {
+    const auto saysSomething = [](const Word& word) {
+        return std::ranges::any_of(word.letters, [](const Letter& letter) {
+            return platform::isLetter(letter.unit) || platform::isDigit(letter.unit);
+        });
+    };
+    return std::ranges::any_of(elements, [&](const Element& element) {
+        return hasWords(element.cells) || std::ranges::any_of(element.lines, [&](const Line& line) {
+                   return std::ranges::any_of(line.words, saysSomething);
+               });
+    });
+}
+
+// Holes, staples and dirt are few, and a scanner's border lies at the edge.
+bool isBlank(const Cutout& page) {
+    constexpr size_t mostMarks = 10;
+    const RECT inner = grown(page.frame, -page.dpi / 2);
+    return countLetters(page.ink, page.dpi) <= mostMarks && 100 * page.ink.countInk(inner) <= areaOf(inner);
 }
 
 bool hasText(const ReadingJob::Zone& zone) {
@@ -88,6 +110,7 @@ PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& pro
             return Sureness(read(sheet, *job.picture->turned(2, false), progress)).sure >= fewestLetters;
         };
         found.isDoubtful = sureness.sure == 0 && (hasMore || isTurned());
+        found.hasNoText = !hasWords(found.elements) && !isBlank(page);
         return found;
     }
     if (!sureness.isLow(halfIsSure))

@@ -11,6 +11,7 @@ struct PageFindings {
     std::vector<Element> elements;
     bool isUpsideDown = false; // the elements are those of the picture turned by 180 degrees
     bool isDoubtful = false;   // nearly nothing of what is printed there could be read
+    bool hasNoText = false;    // though something is there, be it a photograph
 };
 
 // `progress` as for PageReader, which it uses.

@@ -13,6 +13,7 @@
 #include <cstdlib>
 #include <mutex>
 #include <string_view>
+#include <utility>
 
 namespace reading {
 namespace {
@@ -132,6 +133,39 @@ std::vector<Block> blocksFrom(ResultIterator& place, bool mayBeEnglish) {
     return blocks;
 }
 
+// The rules that the library has found, where they are more than a page has: it takes the dots of a coarse
+// screen for such. Its search for paragraphs needs a time that grows with the cube of their number.
+std::vector<RECT> needlessRules(TessBaseAPI& library) {
+    constexpr size_t most = 500;
+    const std::unique_ptr<ResultIterator> results(library.GetIterator());
+    std::vector<RECT> rules;
+    if (results) {
+        PageIterator place(*results); // the other's steps take as long as the search
+        do {
+            if (PTIsLineType(place.BlockType()))
+                rules.push_back(boxOf(place, RIL_BLOCK));
+        } while (place.Next(RIL_BLOCK));
+    }
+    return rules.size() > most ? rules : std::vector<RECT>();
+}
+
+// Stops when there are needless rules, and tells them.
+std::vector<Block> recognised(TessBaseAPI& library, const OpticalReader::Progress& progress,
+                              bool mayBeEnglish, std::vector<RECT>& needless) {
+    ETEXT_DESC monitor;
+    bool isFirst = true;
+    std::function<bool()> givesUp = [&] { // asked before each line
+        if (std::exchange(isFirst, false))
+            needless = needlessRules(library);
+        return !needless.empty() || !progress(monitor.progress);
+    };
+    monitor.cancel_this = &givesUp;
+    monitor.cancel = [](void* ask, int) { return (*static_cast<std::function<bool()>*>(ask))(); };
+    const std::unique_ptr<ResultIterator> results(library.Recognize(&monitor) == 0 ? library.GetIterator()
+                                                                                   : nullptr);
+    return results ? blocksFrom(*results, mayBeEnglish) : std::vector<Block>();
+}
+
 // A line and the white around it, as the library gets it.
 Pixels pictureOf(const Pixels& pixels, const RECT& area, int margin) {
     const RECT own = grown({0, 0, widthOf(area), heightOf(area)}, -margin);
@@ -222,13 +256,12 @@ void OpticalReader::show(const Cutout& cutout, Layout layout) {
 
 std::vector<Block> OpticalReader::read(const Cutout& cutout, Layout layout, Progress progress) {
     show(cutout, layout);
-    ETEXT_DESC monitor;
-    std::function<bool()> givesUp = [&] { return !progress(monitor.progress); };
-    monitor.cancel_this = &givesUp;
-    monitor.cancel = [](void* ask, int) { return (*static_cast<std::function<bool()>*>(ask))(); };
-    const std::unique_ptr<ResultIterator> results(library->Recognize(&monitor) == 0 ? library->GetIterator()
-                                                                                    : nullptr);
-    return results ? blocksFrom(*results, mayBeEnglish) : std::vector<Block>();
+    std::vector<RECT> needless;
+    std::vector<Block> blocks = recognised(*library, progress, mayBeEnglish, needless);
+    if (needless.empty())
+        return blocks;
+    show(cutout.without(needless), layout);
+    return recognised(*library, progress, mayBeEnglish, needless); // nothing, should as many be left
 }
 
 std::vector<Block> OpticalReader::analyse(const Cutout& cutout) {

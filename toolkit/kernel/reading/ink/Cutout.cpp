@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/ink/Cutout.h"
 
+#include "toolkit/kernel/reading/ink/Groups.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Panels.h"
 #include "toolkit/kernel/reading/ink/Paper.h"
@@ -9,8 +10,11 @@
 #include "toolkit/store/PaperSize.h"
 
 #include <algorithm>
+#include <bitset>
 #include <cmath>
+#include <map>
 #include <numbers>
+#include <numeric>
 
 namespace reading {
 namespace {
@@ -23,19 +27,86 @@ const Pixels& needed(const Pixels& pixels) {
     return pixels;
 }
 
-// Copiers and faxes print grey as dots: one for 15 to 150 pixels. Grainy photographs and newspapers of few
-// dots to the inch have one for 500.
-bool isFullOfDots(const Pixels& ink) {
-    constexpr int largest = 3, mostPixelsForEach = 250;
-    const auto dots = std::ranges::count_if(
-        blobsOf(ink), [](const RECT& piece) { return std::max(widthOf(piece), heightOf(piece)) <= largest; });
-    return mostPixelsForEach * int64_t(dots) > areaOf(ink.bounds());
+// Where copiers, faxes and magazines have printed grey as dots, and how far to smooth so that they merge into
+// a tint. Print elsewhere on the page stays sharp.
+struct Screen {
+    std::vector<RECT> areas;
+    int reach = 1;
+
+    int64_t area() const {
+        return std::accumulate(areas.begin(), areas.end(), int64_t(0),
+                               [](int64_t sum, const RECT& each) { return sum + areaOf(each); });
+    }
+};
+
+// Fine screens have a dot for 15 to 150 pixels, grainy photographs and newspapers of few dots to the inch one
+// for 500.
+bool isFull(int64_t dots, int64_t area) {
+    constexpr int mostPixelsForEach = 250;
+    return mostPixelsForEach * dots > area;
+}
+
+// A part of the page. Dotted lines cross it, also each other, and a screen fills it. Small print of few
+// pixels falls into some dots, too, but has letters.
+struct Square {
+    static constexpr int side = 48, cellsAcross = 4;
+    int dots = 0, letters = 0;
+    std::bitset<cellsAcross * cellsAcross> dottedCells;
+
+    void addDot(const RECT& dot) {
+        const auto cellOf = [](LONG place) { return place % side * cellsAcross / side; };
+        ++dots;
+        dottedCells.set(size_t(cellOf(dot.top) * cellsAcross + cellOf(dot.left)));
+    }
+    bool isScreened() const {
+        constexpr int fewestForLetter = 12;
+        return isFull(dots, side * side) && dots > fewestForLetter * letters &&
+               4 * dottedCells.count() >= 3 * dottedCells.size();
+    }
+};
+
+Screen fineScreenOn(const std::vector<RECT>& pieces, const RECT& page, int largestDot) {
+    constexpr int side = Square::side, lowestLetter = 5;
+    std::map<std::pair<LONG, LONG>, Square> squares;
+    for (const RECT& piece : pieces) {
+        Square& square = squares[{piece.left / side, piece.top / side}];
+        if (longerSideOf(piece) <= largestDot)
+            square.addDot(piece);
+        else
+            square.letters += heightOf(piece) >= lowestLetter;
+    }
+    std::erase_if(squares, [](const auto& square) { return !square.second.isScreened(); });
+    if (2 * side * side * int64_t(squares.size()) > areaOf(page)) // in darker parts its dots touch
+        return {{page}};
+    Screen screen;
+    for (const auto& [place, square] : squares) {
+        const auto [column, row] = place;
+        const RECT own{column * side, row * side, (column + 1) * side, (row + 1) * side};
+        screen.areas.push_back(common(grown(own, side / 2), page)); // the next one may have fewer
+    }
+    return screen;
+}
+
+Screen screenOn(const Pixels& ink) {
+    // Coarse dots are as large as the letters of a coarse scan, but no page has so many letters.
+    constexpr int fine = 3, coarse = 8, coarseReach = 4;
+    constexpr int64_t mostLetters = 40000;
+    const RECT page = ink.bounds();
+    const std::vector<RECT> pieces = blobsOf(ink);
+    const auto dotsUpTo = [&](int largest) {
+        return int64_t(
+            std::ranges::count_if(pieces, [&](const RECT& piece) { return longerSideOf(piece) <= largest; }));
+    };
+    if (isFull(dotsUpTo(fine), areaOf(page)))
+        return fineScreenOn(pieces, page, fine);
+    const int64_t dots = dotsUpTo(coarse);
+    return dots > mostLetters && isFull(dots, areaOf(page)) ? Screen{{page}, coarseReach} : Screen{};
 }
 
 } // namespace
 
 Cutout::Cutout(const store::Picture& picture, Colours colours) {
-    constexpr int specksPerSquareInch = 15, mostSmoothings = 3, pale = 200, white = 255;
+    constexpr int specksPerSquareInch = 15, mostSmoothings = 3, screenDpi = 96, pale = 200, white = 255;
     const SIZE twips = picture.sizeInTwips();
     const int longestTwips = std::max({twips.cx, twips.cy, 1});
     const int resolution =
@@ -55,12 +126,22 @@ Cutout::Cutout(const store::Picture& picture, Colours colours) {
         ink = needed(grey.blackWhite());
     };
     prepare();
-    for (int i = 0; i < mostSmoothings && isFullOfDots(ink); ++i) {
-        pixels = smoothed(pixels); // so that the dots merge into a tint
+    const Pixels sharpGrey = grey, sharpInk = ink;
+    const Screen found = screenOn(ink);
+    Screen screen = found;
+    for (int i = 0; i < mostSmoothings && !screen.areas.empty(); ++i) {
+        pixels = smoothedWithin(screen.areas, pixels.scaled(size), screen.reach);
         prepare();
+        screen = screenOn(ink);
+    }
+    if (2 * screen.area() > found.area()) { // its dots don't merge
+        grey = sharpGrey;
+        ink = sharpInk;
     }
     if (picture.hasGuessedDpi())
         dpi = std::min(dpi, dpiByLetters(ink).value_or(dpi));
+    else if (const int printed = dpi > screenDpi ? 0 : dpiByLetters(ink).value_or(0); 2 * printed > 3 * dpi)
+        dpi = printed; // a scan that a program has marked as a screen's
     if (const Pixels desk = deskOn(ink, dpi)) {
         *this = without(desk);
     } else if (4 * ink.countInk(frame) > areaOf(frame)) { // even light has left the grain of a desk

@@ -72,11 +72,13 @@ public:
 private:
     enum Direction { Level, Upright };
 
-    // With white on both sides of the line, unlike the dots of letters and of shading.
+    // With white on both sides of the line, unlike the dots of letters and of shading. An l that stands among
+    // letters is no upright dash.
     Pixels dashesOf(Direction direction) const {
-        const int longest = dpi / 8, clearance = dpi / 60;
+        const int longest = dpi / 8;
         return maskOf(ink, [&](const RECT& piece) {
             const bool isLevel = direction == Level;
+            const int clearance = isLevel || heightOf(piece) <= thickest ? dpi / 60 : dpi / 25;
             RECT around = piece;
             InflateRect(&around, isLevel ? 0 : clearance, isLevel ? clearance : 0);
             return (isLevel ? heightOf(piece) : widthOf(piece)) <= thickest &&

@@ -53,6 +53,15 @@ Pixels smoothed(const Pixels& pixels, int reach) {
     return Pixels(pixBlockconv(LentPix(shaded), reach, reach));
 }
 
+Pixels smoothedWithin(std::span<const RECT> areas, const Pixels& pixels, int reach) {
+    const Pixels smooth = smoothed(pixels, reach);
+    Pix* const result = smooth ? pixCopy(nullptr, LentPix(pixels.inDepth(smooth.depth()))) : nullptr;
+    for (const RECT& area : areas)
+        pixRasterop(result, area.left, area.top, widthOf(area), heightOf(area), PIX_SRC, LentPix(smooth),
+                    area.left, area.top);
+    return Pixels(result);
+}
+
 bool hasColours(const Pixels& pixels) {
     constexpr int black = 40, paper = 230, leastDifference = 60, step = 2;
     constexpr float speck = 5e-5f;

@@ -13,6 +13,7 @@ bool looksPrinted(const Pixels& grey);  // dark on light with few shades between
 Pixels darkerThan(const Pixels& grey, int shade); // a mask
 inline Pixels blackOf(const Pixels& grey) { return darkerThan(grey, 72); }
 Pixels smoothed(const Pixels& pixels, int reach = 1); // without their grain; grey or coloured
+Pixels smoothedWithin(std::span<const RECT> areas, const Pixels& pixels, int reach); // sharp elsewhere
 
 bool hasColours(const Pixels& pixels); // more than a speck, and not only of the paper
 // Grey; only black and grey ink stays darker than this.

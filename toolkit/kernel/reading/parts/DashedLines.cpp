@@ -32,6 +32,21 @@ bool isRegular(const std::vector<RECT>& strokes) {
     return areEqual(lengths) && areEqual(gaps);
 }
 
+// Beside the text above it, the strokes of a long row are found only in part, or differ. `strokes` go to the
+// right.
+RECT wholeRowOf(const RECT& part, const std::vector<RECT>& strokes, int dpi) {
+    const int widestGap = dpi / 5;
+    RECT row = part;
+    const auto takeIn = [&](const RECT& stroke) {
+        if (overlapDown(stroke, row) &&
+            std::max(stroke.left - row.right, row.left - stroke.right) < widestGap)
+            row = united(row, stroke);
+    };
+    std::for_each(strokes.begin(), strokes.end(), takeIn);
+    std::for_each(strokes.rbegin(), strokes.rend(), takeIn);
+    return row;
+}
+
 // Hyphens and dashes run at half the height of the letters beside them, though below a quotation mark.
 bool liesAtFeet(const RECT& row, std::vector<RECT> letters, int dpi) {
     std::erase_if(letters, [&](const RECT& letter) {
@@ -48,7 +63,8 @@ bool liesAtFeet(const RECT& row, std::vector<RECT> letters, int dpi) {
 } // namespace
 
 Cutout withSolidLines(const Cutout& cutout) {
-    std::vector<Leader> rows = rowsOf(levelStrokesOf(cutout), cutout);
+    const std::vector<RECT> level = levelStrokesOf(cutout);
+    std::vector<Leader> rows = rowsOf(level, cutout);
     std::erase_if(rows, [](const Leader& row) { return !isRegular(row.dots); });
     if (rows.empty())
         return cutout;
@@ -56,7 +72,8 @@ Cutout withSolidLines(const Cutout& cutout) {
         lettersOn(cutout.ink, lowestLetter(cutout.dpi), highestPrint(cutout.dpi));
     const Pixels tables = brokenLinesOfTables(cutout.ink, cutout.dpi);
     std::erase_if(rows, [&](const Leader& row) {
-        return !liesAtFeet(row.bounds, letters, cutout.dpi) || (tables && tables.countInk(row.bounds) > 0);
+        return !liesAtFeet(wholeRowOf(row.bounds, level, cutout.dpi), letters, cutout.dpi) ||
+               (tables && tables.countInk(row.bounds) > 0);
     });
     std::vector<RECT> strokes;
     for (const Leader& row : rows)
