@@ -17,6 +17,7 @@ namespace {
 
 // What stands between two letters.
 enum Gap : unsigned {
+    Nothing = 0,
     Sign = 1, // an apostrophe or hyphen
     Blank = 2,
     Divided = 4,       // a hyphen at the end of a line
@@ -123,8 +124,8 @@ private:
 
     bool addGap(char16_t unit) {
         const char16_t plain = plainSign(unit);
-        const unsigned kind = plain == u'\'' || plain == u'-' ? Sign : isSpace(plain) ? Blank : 0;
-        gap |= kind | (unit == u'\t' ? BoxEnd : 0);
+        const unsigned kind = plain == u'\'' || plain == u'-' ? Sign : isSpace(plain) ? Blank : Nothing;
+        gap |= kind | (unit == u'\t' ? BoxEnd : Nothing);
         return kind;
     }
 
