@@ -68,7 +68,8 @@ void SelectionOwner::answer(const xcb_selection_request_event_t& request) {
     notice.requestor = request.requestor;
     notice.selection = request.selection;
     notice.target = request.target;
-    notice.property = write(request.requestor, property, request.target) ? property : XCB_ATOM_NONE;
+    if (write(request.requestor, property, request.target))
+        notice.property = property;
     xcb_send_event(own.connection, 0, request.requestor, XCB_EVENT_MASK_NO_EVENT,
                    reinterpret_cast<char*>(&notice));
 }
