@@ -2,6 +2,7 @@
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/reading/ink/Cutout.h"
 #include "toolkit/kernel/reading/ink/Ink.h"
+#include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Orientation.h"
 #include "toolkit/kernel/reading/ink/Paper.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
@@ -255,6 +256,27 @@ TEST(ReadPage, ADeskWithAGrainIsFoundByItsShades) {
     ASSERT_TRUE(desk);
     EXPECT_TRUE(desk.isInk(100, 400));
     EXPECT_FALSE(desk.isInk(400, 400));
+}
+
+TEST(ReadPage, TheGrainOfADeskIsNoSmallPrint) {
+    constexpr int letterHeight = 28, side = 1600;
+    const auto judgedWith = [](size_t letters, size_t specks) {
+        std::vector<RECT> pieces;
+        const auto add = [&](size_t count, int height) {
+            for (size_t i = 0; i < count; ++i) {
+                const int place = int(pieces.size()), left = place % 40 * 40, top = place / 40 * 40;
+                pieces.push_back({left, top, left + height / 2, top + height});
+            }
+        };
+        add(letters, letterHeight);
+        add(specks, 6);
+        const std::vector<uint8_t> white(side * side / 8);
+        return reading::dpiByLetters(
+            Pixels::fromRows(white.data(), {side, side}, 1, side / 8).blackened(pieces));
+    };
+    const std::optional<int> dpiOfPrint = judgedWith(100, 0);
+    EXPECT_EQ(judgedWith(100, 300), dpiOfPrint);
+    EXPECT_LT(judgedWith(20, 900), dpiOfPrint) << "a title above fine print";
 }
 
 TEST(ReadPage, AScanThatIsMarkedAsAScreensIsJudgedByItsLetters) {

@@ -43,12 +43,13 @@ std::vector<Element> read(const ReadingJob& job, store::Picture& picture,
     return reader.read(job.zones, job.background, job.expected);
 }
 
-// Specks and rules may come back as signs.
+// Specks and rules may come back as signs, the edge of a sheet as a letter.
 bool hasWords(const std::vector<Element>& elements) {
     const auto saysSomething = [](const Word& word) {
-        return std::ranges::any_of(word.letters, [](const Letter& letter) {
-            return platform::isLetter(letter.unit) || platform::isDigit(letter.unit);
-        });
+        return (word.letters.size() > 1 || word.confidence >= sureText) &&
+               std::ranges::any_of(word.letters, [](const Letter& letter) {
+                   return platform::isLetter(letter.unit) || platform::isDigit(letter.unit);
+               });
     };
     return std::ranges::any_of(elements, [&](const Element& element) {
         return hasWords(element.cells) || std::ranges::any_of(element.lines, [&](const Line& line) {

@@ -178,7 +178,9 @@ Element CutoutReader::readVertical(const Cutout& cutout) {
 }
 
 std::function<float(const Cutout& text)> CutoutReader::uprightConfidence() {
-    return [this](const Cutout& text) { return confidenceOf(readText(text)); };
+    return [this](const Cutout& text) {
+        return confidenceOf(readText(text, LLE_DIRECTION_HORIZONTAL, Layout::Block, Care::Little));
+    };
 }
 
 Element CutoutReader::readTable(const Cutout& withoutLines, const FoundTable& found) {

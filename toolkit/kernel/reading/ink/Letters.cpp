@@ -2,8 +2,11 @@
 
 #include "toolkit/kernel/reading/ink/Median.h"
 
+#include "toolkit/kernel/reading/ink/Median.h"
+
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 namespace reading {
 
@@ -21,15 +24,30 @@ std::optional<int> dpiByLetters(const Pixels& ink) {
     constexpr int lowest = 4, highest = 60, lowestDpi = 72; // pixels
     constexpr size_t fewestLetters = 30;
     constexpr double usualHeight = 0.074; // inches: the small letters of 11 points
-    std::vector<int> heights;
-    for (const RECT& blob : blobsOf(ink))
-        if (heightOf(blob) >= lowest && heightOf(blob) <= highest && widthOf(blob) <= 2 * heightOf(blob) &&
-            5 * widthOf(blob) >= heightOf(blob))
-            heights.push_back(heightOf(blob));
-    if (heights.size() < fewestLetters)
+    std::vector<RECT> letters = blobsOf(ink);
+    std::erase_if(letters, [&](const RECT& blob) {
+        return heightOf(blob) < lowest || heightOf(blob) > highest || widthOf(blob) > 2 * heightOf(blob) ||
+               5 * widthOf(blob) < heightOf(blob);
+    });
+    if (letters.size() < fewestLetters)
         return std::nullopt;
-    std::ranges::nth_element(heights, heights.begin() + ptrdiff_t(heights.size() / 2));
-    return std::max(lowestDpi, int(std::lround(heights[heights.size() / 2] / usualHeight)));
+    const auto usual = [](const std::vector<RECT>& blobs) {
+        std::vector<int> heights;
+        std::ranges::transform(blobs, std::back_inserter(heights), heightOf);
+        return median(std::move(heights));
+    };
+    const auto covered = [](const std::vector<RECT>& blobs) {
+        return std::accumulate(blobs.begin(), blobs.end(), int64_t(0),
+                               [](int64_t sum, const RECT& blob) { return sum + areaOf(blob); });
+    };
+    // The grain of a desk may have more pieces than the print, but small ones.
+    std::vector<RECT> larger;
+    std::ranges::copy_if(letters, std::back_inserter(larger), [&, height = usual(letters)](const RECT& blob) {
+        return heightOf(blob) > 2 * height;
+    });
+    if (larger.size() >= fewestLetters && 4 * covered(larger) > 3 * covered(letters))
+        letters = std::move(larger);
+    return std::max(lowestDpi, int(std::lround(usual(letters) / usualHeight)));
 }
 
 std::vector<RECT> lettersOn(const Pixels& ink, int lowest, int highest) {
