@@ -2,6 +2,7 @@
 
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/PageReader.h"
+#include "toolkit/kernel/reading/cutouts/OpticalReader.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Orientation.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
@@ -41,6 +42,18 @@ std::vector<Element> read(const ReadingJob& job, store::Picture& picture,
     if (!progress(0))
         throw ReadFailure::Stopped;
     return reader.read(job.zones, job.background, job.expected);
+}
+
+// What the recognition library makes of the whole picture in one go. A page of which hardly anything can be
+// read takes long enough once.
+Sureness sureAtFirstSight(const store::Picture& picture, const std::vector<std::string>& languages,
+                          const std::function<bool(int)>& progress) {
+    Element text;
+    OpticalReader library(languages);
+    for (OpticalReader::Block& block :
+         library.read(Cutout(picture), OpticalReader::Layout::Page, [&](int) { return progress(0); }))
+        std::ranges::move(block.lines, std::back_inserter(text.lines));
+    return Sureness({text});
 }
 
 // Specks and rules may come back as signs, the edge of a sheet as a letter.
@@ -117,8 +130,11 @@ PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& pro
     if (!sureness.isLow(halfIsSure))
         return found;
     if (job.mayTurn && job.zones.empty() &&
-        (sureness.isLow(littleIsSure) || seemsUpsideDown(Cutout(*job.picture).ink)))
-        found.isUpsideDown = takeIfSurer(read(job, *job.picture->turned(2, false), progress));
+        (sureness.isLow(littleIsSure) || seemsUpsideDown(Cutout(*job.picture).ink))) {
+        const auto turned = job.picture->turned(2, false);
+        if (sureAtFirstSight(*turned, job.languages, progress).sure > sureness.sure)
+            found.isUpsideDown = takeIfSurer(read(job, *turned, progress));
+    }
     found.isDoubtful = sureness.isLow(nearlyNothingIsSure);
     return found;
 }
