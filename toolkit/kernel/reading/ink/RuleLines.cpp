@@ -78,7 +78,7 @@ private:
         const int longest = dpi / 8;
         return maskOf(ink, [&](const RECT& piece) {
             const bool isLevel = direction == Level;
-            const int clearance = isLevel || heightOf(piece) <= thickest ? dpi / 60 : dpi / 25;
+            const int clearance = isLevel || heightOf(piece) <= thickest ? dpi / 60 : dpi / 48;
             RECT around = piece;
             InflateRect(&around, isLevel ? 0 : clearance, isLevel ? clearance : 0);
             return (isLevel ? heightOf(piece) : widthOf(piece)) <= thickest &&
