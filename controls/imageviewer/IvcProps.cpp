@@ -161,8 +161,9 @@ void CIvcPropsColor::Refresh() {
     TRACE_MESSAGE(Detail, "IvcPropsColor.Refresh.");
     const CComPtr<IIvc> control = GetControl();
     for (size_t i = 0; control && i < m_aPickers.size(); ++i) {
+        const auto get = colors[i].get; // g++'s sanitizer misreads an index inside such a call
         OLE_COLOR color = 0;
-        if (SUCCEEDED((control->*colors[i].get)(&color)))
+        if (SUCCEEDED((control->*get)(&color)))
             m_aPickers[i].SetColor(color);
     }
 }
@@ -182,9 +183,11 @@ HRESULT CIvcPropsColor::Apply() {
         TRACE_MESSAGE(Error, "IvcPropsColor.Apply: IIvc parameter is NULL!");
         return trace.LogReturn(S_OK);
     }
-    for (size_t i = 0; i < m_aPickers.size(); ++i)
+    for (size_t i = 0; i < m_aPickers.size(); ++i) {
+        const auto put = colors[i].put;
         if (m_aPickers[i].m_hWnd && m_aPickers[i].GetCurSel() >= 0)
-            (control->*colors[i].put)(ResolveAutoColor(COLORREF(GetComboSelItemData(m_aPickers[i]))));
+            (control->*put)(ResolveAutoColor(COLORREF(GetComboSelItemData(m_aPickers[i]))));
+    }
     Refresh();
     SetApplied();
     return trace.LogReturn(S_OK);

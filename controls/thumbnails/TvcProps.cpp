@@ -57,8 +57,9 @@ LRESULT CTvcProps::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
     TRACE_MESSAGE(Detail, "TvcProps.OnInitDialog.");
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     for (int i = 0; i < switchCount; ++i) {
+        const auto get = switches[i].get; // g++'s sanitizer misreads an index inside such a call
         VARIANT_BOOL value = VARIANT_FALSE;
-        if (FAILED((control->*switches[i].get)(&value)))
+        if (FAILED((control->*get)(&value)))
             return 0;
         m_switches[i] = value == VARIANT_TRUE;
         CheckDlgButton(switches[i].id, m_switches[i] ? BST_CHECKED : BST_UNCHECKED);
@@ -132,8 +133,10 @@ HRESULT CTvcProps::Apply() {
         TRACE_MESSAGE(Error, "TvcProps.Apply: ITvc parameter is NULL!");
         return trace.LogReturn(S_FALSE);
     }
-    for (int i = 0; i < switchCount; ++i)
-        (control->*switches[i].put)(m_switches[i] ? VARIANT_TRUE : VARIANT_FALSE);
+    for (int i = 0; i < switchCount; ++i) {
+        const auto put = switches[i].put;
+        (control->*put)(m_switches[i] ? VARIANT_TRUE : VARIANT_FALSE);
+    }
     control->put_MeasurementUnits(eUnitType(m_nUnit));
     control->put_BackgroundColor(m_clrBackground);
     m_bDirty = FALSE; // the frame knows

@@ -65,8 +65,10 @@ public:
     void fillWithAnything() {
         constexpr void (Layout::*sections[])() = {&Layout::addresses, &Layout::title, &Layout::notes,
                                                   &Layout::list,      &Layout::box,   &Layout::dash};
-        for (top = 60; top < height - 800; top += 20 + any(50))
-            (this->*sections[any(std::size(sections))])();
+        for (top = 60; top < height - 800; top += 20 + any(50)) {
+            const auto add = sections[any(std::size(sections))];
+            (this->*add)();
+        }
     }
     // Justified, in paragraphs.
     void fillWithTwoColumns() {
