@@ -141,7 +141,7 @@ int eraseSelected(Change& change, const Selection& selection) {
                                              : selection.ranges(change.tree());
     for (auto range = ranges.rbegin(); range != ranges.rend(); ++range)
         change.replace(*range, {});
-    return selection.range.start;
+    return std::min(selection.range.start, change.tree().length()); // the last element may be gone
 }
 
 void deleteSelection(Call& call) {
