@@ -63,7 +63,8 @@ void replaceText(Call& call);
 void mark(Call& call);
 void setLink(Call& call);
 void removeLink(Call& call);
-int eraseSelected(Change& change, const Selection& selection); // returns the position that is left
+// Returns the position that is left. `forText`: text comes there, which takes the place of selected tables.
+int eraseSelected(Change& change, const Selection& selection, bool forText);
 std::vector<LLELetter> lettersToReplace(const Change& change,
                                         const Selection& selection); // of cells: the first one's
 

@@ -30,7 +30,7 @@ public:
             pasteIntoCells(change, selection, *adopted(*piece.body)))
             return;
         const std::vector<LLELetter> replaced = lettersToReplace(change, selection);
-        const int start = position = eraseSelected(change, selection);
+        const int start = position = eraseSelected(change, selection, true);
         for (const NodeRef* part : piece.parts())
             if (*part)
                 add(*adopted(**part));

@@ -3,6 +3,7 @@
 
 #include "toolkit/engine/commands/CellPaster.h"
 #include "toolkit/engine/editing/Context.h"
+#include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/Preparation.h"
 #include "toolkit/engine/tree/Words.h"
 
@@ -13,26 +14,39 @@ namespace engine {
 namespace {
 
 // Takes away the pictures, lines and tables within selected text; returns the range of the letters that are
-// left.
-LLERange eraseElements(Change& change, const Selection& selection) {
+// left. Text that comes instead of nothing but tables gets a box in their place, so that it joins no
+// neighbour.
+LLERange eraseElements(Change& change, const Selection& selection, bool forText) {
     std::vector<_LS_OBJID> ids;
     for (const NodePlace* place : selection.elements(change.tree()))
         if (!change.hiddenZones.contains(place->zone))
             ids.push_back(place->node->id);
+    const auto isErased = [&](const ParagraphPlace& place) {
+        return place.table && std::ranges::find(ids, place.table->id) != ids.end();
+    };
+    const std::span<const ParagraphPlace> touched = change.tree().paragraphsIn(selection.range);
     const int length = change.tree().length();
+    if (forText && std::ranges::all_of(touched, isErased)) {
+        const store::TextNode& table = *touched.front().table;
+        std::erase(ids, table.id);
+        change.changeNode(table.id, [place = table.shape](store::TextNode& node) {
+            node = *newNode(node.id, store::LayoutKind::TextBox, place);
+        });
+    }
     for (const _LS_OBJID id : ids)
         change.removeNode(id);
     if (!ids.empty())
         keepPlaceForCaret(change);
-    return {selection.range.start, selection.range.end - (length - change.tree().length())};
+    return change.tree().clamped(
+        {selection.range.start, selection.range.end - (length - change.tree().length())});
 }
 
 // What typing replaces; selected cells are emptied first.
-LLERange rangeToReplace(Change& change, const Selection& selection) {
+LLERange rangeToReplace(Change& change, const Selection& selection, bool forText) {
     if (!(selection.type & LLE_SELECTION_CELLS))
-        return eraseElements(change, selection);
+        return eraseElements(change, selection, forText);
     const std::vector<LLELetter> replaced = lettersToReplace(change, selection);
-    const int position = eraseSelected(change, selection);
+    const int position = eraseSelected(change, selection, forText);
     change.retyping = std::make_shared<Retyping>(Retyping{{position, position}, replaced});
     return {position, position};
 }
@@ -133,11 +147,11 @@ std::vector<LLELetter> lettersToReplace(const Change& change, const Selection& s
     return ranges.empty() ? std::vector<LLELetter>() : change.tree().letters(ranges.front());
 }
 
-int eraseSelected(Change& change, const Selection& selection) {
+int eraseSelected(Change& change, const Selection& selection, bool forText) {
     if (selection.type == LLE_SELECTION_PICTURE)
         change.removeNode(change.tree().find(selection.node)->node->id);
     const std::vector<LLERange> ranges = selection.type == LLE_SELECTION_TEXT
-                                             ? std::vector{eraseElements(change, selection)}
+                                             ? std::vector{eraseElements(change, selection, forText)}
                                              : selection.ranges(change.tree());
     for (auto range = ranges.rbegin(); range != ranges.rend(); ++range)
         change.replace(*range, {});
@@ -152,7 +166,7 @@ void deleteSelection(Call& call) {
             change.placeCaret(std::min(selection.range.start, change.tree().length()));
             return;
         }
-        const int position = eraseSelected(change, selection);
+        const int position = eraseSelected(change, selection, false);
         // Cells that were cut out stay selected, so that they can be pasted into their places again.
         if (!(selection.type & LLE_SELECTION_CELLS && call.session.history.groupInProgress() == LLC_CUT))
             change.placeCaret(position);
@@ -180,7 +194,7 @@ void type(Call& call) {
             });
             return;
         }
-        LLERange range = rangeToReplace(change, selection);
+        LLERange range = rangeToReplace(change, selection, !erases);
         if (atCaret && erases)
             range = erasedAt(change, range.start, unit == LLE_KEY_DELETE, keyState & LLE_KEYSTATE_CONTROL);
         else if (atCaret && keyState & LLE_KEYSTATE_OVERTYPE && !isKey && !endsParagraph)
@@ -197,7 +211,7 @@ void insertText(Call& call) {
     call.edit([&](Change& change) {
         const Selection& selection = call.session.selection();
         if (call.session.history.groupInProgress() != LLC_PASTE || !pasteIntoCells(change, selection, text))
-            typeOver(change, call.session, rangeToReplace(change, selection), text);
+            typeOver(change, call.session, rangeToReplace(change, selection, !text.empty()), text);
     });
 }
 

@@ -19,9 +19,9 @@ LLEObject asLetter(const PageTree& tree, const LLEObject& object) {
     return object.kind == LLE_OBJECT_LETTER ? object : tree.objectAt(position);
 }
 
-bool isElement(const TextNode& node) {
+bool isElementWithoutText(const TextNode& node) {
     return node.kind == LayoutKind::Picture || node.kind == LayoutKind::Unrecognised ||
-           node.kind == LayoutKind::RuleLine || node.kind == LayoutKind::Table;
+           node.kind == LayoutKind::RuleLine;
 }
 
 // One end of selected text: a letter, or a picture or rule line.
@@ -32,7 +32,7 @@ struct TextEnd {
     int start, end; // where the text begins that follows it, and where the text ends that precedes it
 
     TextEnd(const PageTree& tree, const LLEObject& given) : object(given) {
-        isElement = namesNode(given) && engine::isElement(*tree.find(given.node)->node);
+        isElement = namesNode(given) && isElementWithoutText(*tree.find(given.node)->node);
         if (!isElement)
             object = asLetter(tree, given);
         start = end = tree.positionOf(object);
@@ -160,7 +160,8 @@ std::vector<const NodePlace*> Selection::elements(const PageTree& tree) const {
         const bool isBeforeEnd = to.isElement ? &place <= to.place
                                  : isTable    ? place.endParagraph <= last + endsParagraph
                                               : place.firstParagraph <= last;
-        if (isElement(*place.node) && isBehindStart && isBeforeEnd && place.node != around)
+        if ((isTable || isElementWithoutText(*place.node)) && isBehindStart && isBeforeEnd &&
+            place.node != around)
             found.push_back(&place);
     }
     return found;

@@ -78,11 +78,11 @@ protected:
 
     // ---- the model ----
 
+    bool joinsText(const engine::ParagraphPlace& place) const {
+        return inOneFlow && place.box->kind == LayoutKind::TextBox && !place.table;
+    }
     bool canJoin(const engine::ParagraphPlace& one, const engine::ParagraphPlace& next) const {
-        const auto isText = [](const engine::ParagraphPlace& place) {
-            return place.box->kind == LayoutKind::TextBox && !place.table;
-        };
-        return one.box == next.box || (inOneFlow && isText(one) && isText(next));
+        return one.box == next.box || (joinsText(one) && joinsText(next));
     }
     bool partsBoxes(int position) const {
         const engine::ParagraphPlace& place = editor.tree().paragraphAt(position);
@@ -110,17 +110,26 @@ protected:
         std::u16string before = model.substr(0, size_t(range.start)) + text,
                        behind = model.substr(size_t(range.end));
         const engine::ParagraphPlace* former = nullptr;
+        const auto goes = [&](const engine::ParagraphPlace& place) {
+            return place.table && tables.contains(place.table);
+        };
+        const auto body =
+            std::span(editor.tree().paragraphs()).first(size_t(editor.tree().nodes().front().endParagraph));
+        const bool keepsPlace = std::ranges::all_of(body, goes); // the body always has a paragraph
         for (const engine::ParagraphPlace& place : editor.tree().paragraphsIn(range)) {
-            if (place.table && tables.contains(place.table))
+            if (goes(place))
                 continue;
-            if (former && !canJoin(*former, place))
+            if (former ? !canJoin(*former, place) : keepsPlace && !joinsText(place))
                 before += model[size_t(place.start - 1)];
             former = &place;
         }
-        if (!former && !behind.empty()) // nothing but tables, which had a paragraph end on either side
-            behind.erase(0, 1);
-        else if (!former && before.ends_with(u'\n'))
-            before.pop_back();
+        // Nothing but tables, which had a paragraph end on either side: text takes their place.
+        if (!former && text.empty() && !keepsPlace) {
+            if (behind.empty())
+                before.pop_back();
+            else
+                behind.erase(0, 1);
+        }
         model = before + behind;
         touchedWatched = range.start <= watched.end && range.end >= watched.start;
     }
@@ -200,7 +209,7 @@ protected:
         const LLECharStyle charStyle{.name = CString(char16_t('A' + below(2))), .format = letters};
         const LLEParaStyle paraStyle{.name = charStyle.name, .format = paragraph, .character = charStyle};
         const LLECrossRefAttr link{LLE_CROSSREF_LINK, u"",
-                                   editor.selection().GetType() == LLE_SELECTION_CARET ? u"" : u"a.org"};
+                                   editor.session().selection().range.length() ? u"a.org" : u""};
         LLEBorderAttr border = engine::frameOf(engine::thinLine, LLE_SCOPE_CELL);
         border.changed = LLE_BORDER_ALL;
         border.fill = COLORREF(below(100));

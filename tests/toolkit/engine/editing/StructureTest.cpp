@@ -175,6 +175,14 @@ TEST_F(Structure, ASelectionThatReachesFromACellOntoAPictureIsInNoCell) {
     }
 }
 
+TEST_F(Structure, ATableThatEndsASelectionStaysWhenTheTextBeforeItGoes) {
+    const int words = editor.find(u"words");
+    ASSERT_TRUE(editor.selection().SetRange(editor.selection().GetLLEObject(words),
+                                            {LLE_OBJECT_FIELD, 0, 0, id(LayoutKind::Table).second}));
+    editor.type(u"x");
+    EXPECT_NE(editor.find(u"Some more x\na\tb\tc"), -1) << editor.text();
+}
+
 TEST_F(Structure, LayoutNodesOutliveTheirElements) {
     LLELayoutManager& manager = *editor.GetLayoutManager();
     const LLELayoutNode* body = manager.GetLayoutTree()->First();
@@ -434,6 +442,41 @@ TEST(InOneFlow, ASelectionTakesOnlyWhatItRunsAcross) {
         editor.select(editor.find(from), editor.find(to) + lstrlenW(to));
         editor.type(u"x");
         EXPECT_EQ(elementsOf(editor), left) << platform::toUtf8(from);
+    }
+}
+
+TEST(InOneFlow, WhatComesInsteadOfATableJoinsNoNeighbour) {
+    const std::string rich = R"({\rtf1 one\par two})";
+    for (const bool endsPage : {false, true}) {
+        PageDraft draft;
+        draft.text({1000, 1000, 9000, 2000}, u"Before");
+        if (endsPage)
+            draft.picture({1000, 2000, 9000, 3000});
+        draft.table({1000, 3000, 9000, 5000}, {{u"a", u"b"}, {u"c", u"d"}}, {});
+        if (!endsPage) {
+            draft.picture({1000, 5000, 9000, 6000});
+            draft.text({1000, 7000, 9000, 8000}, u"Behind");
+        }
+        Editor editor{draft.finish()};
+        editor.SetProperties({LLE_PROPERTY_ONEFLOW});
+        const std::string before = editor.text(), rest = endsPage ? "" : "\nBehind";
+        const auto replaceTable = [&](auto command) {
+            const int edge = editor.find(endsPage ? u"d" : u"a") + endsPage;
+            ASSERT_TRUE(editor.selection().SetRange(
+                editor.selection().GetLLEObject(edge),
+                {LLE_OBJECT_PICTURE, 0, 0, editor.node(LayoutKind::Picture).id.second}));
+            ASSERT_TRUE(command());
+        };
+        replaceTable([&] { return editor.DoCommand(LLC_TYPE, 'x', 0); });
+        EXPECT_EQ(editor.text(), "Before\nx" + rest);
+        editor.DoCommand(LLC_UNDO);
+        replaceTable([&] { return editor.DoCommand(LLC_RTF, rich.data(), int(rich.size())); });
+        EXPECT_EQ(editor.text(), "Before\none\ntwo" + rest);
+        editor.DoCommand(LLC_UNDO);
+        replaceTable([&] { return editor.DoCommand(LLC_TYPE, LLE_KEY_BACKSPACE, LLE_KEYSTATE_KEY); });
+        EXPECT_EQ(editor.text(), "Before" + rest);
+        editor.DoCommand(LLC_UNDO);
+        EXPECT_EQ(editor.text(), before);
     }
 }
 
