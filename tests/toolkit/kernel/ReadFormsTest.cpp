@@ -139,19 +139,23 @@ TEST(ReadForms, ABoldLetterOnAScreenIsNoBox) {
     }
 }
 
-TEST(ReadForms, ATypedLetterOfFewPixelsIsNoBox) {
-    const auto boxesOfSide = [](int side) {
+TEST(ReadForms, ALetterOfFewPixelsIsNoBox) {
+    const auto boxesWith = [](int side, std::vector<RECT> strokes) {
         constexpr int coarse = 135;
         constexpr SIZE size{400, 400};
         const std::vector<uint8_t> white(size_t(size.cx / 8 * size.cy));
         const Pixels page = Pixels::fromRows(white.data(), size, 1, size_t(size.cx / 8))
                                 .blackened(std::array{RECT{100, 100, 100 + side, 100 + side}})
-                                .whitened(std::array{RECT{102, 102, 98 + side, 98 + side}});
+                                .whitened(std::array{RECT{102, 102, 98 + side, 98 + side}})
+                                .blackened(strokes);
         return reading::boxesOf(reading::Cutout(*Picture::from(page.inDepth(8), coarse, coarse)), side)
             .size();
     };
-    EXPECT_EQ(boxesOfSide(10), 0u);
-    EXPECT_EQ(boxesOfSide(14), 1u);
+    EXPECT_EQ(boxesWith(10, {}), 0u) << "a typed n";
+    EXPECT_EQ(boxesWith(14, {}), 1u);
+    const RECT stem{107, 100, 110, 117}, bar{100, 107, 117, 110};
+    EXPECT_EQ(boxesWith(17, {stem}), 0u) << "an m whose serifs touch";
+    EXPECT_EQ(boxesWith(17, {stem, bar}), 1u) << "a cross";
 }
 
 TEST(ReadForms, ASolidSquareIsATickedBoxWhereOthersAreAsLarge) {

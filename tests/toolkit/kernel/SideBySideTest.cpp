@@ -77,6 +77,14 @@ public:
                 for (int rest = 1 + any(4); rest > 0; --rest, y += pitch)
                     line(from, from + (rest > 1 ? 660 : 160 + any(500)), y, 14, rest > 1);
     }
+    // Of running text, beside the upper part of two texts. Returns its place.
+    RECT fillWithColumnAboveTexts() {
+        lines(left, 400, 1000, 24, 100);
+        lines(480, 860, 1000 + pitch * 3 / 4, 24, 100);
+        for (int y = 200; y < 1300; y += pitch)
+            line(940, right, y, 14, true);
+        return {940, 190, right, 1310};
+    }
     // The list below parts the page. Returns where the lines begin.
     int fillWithTitleBesideLines() {
         line(left, 500, 200, 70);
@@ -185,6 +193,19 @@ TEST(SideBySide, ColumnsOfRunningTextAreLeftToPageAnalysis) {
         Layout layout(seed);
         layout.fillWithTwoColumns();
         EXPECT_EQ(partsOf(layout.ink(), dpi).size(), 1u) << seed;
+    }
+}
+
+TEST(SideBySide, AColumnIsNotCutWhereOtherTextsBegin) {
+    for (unsigned seed = 1; seed <= 10; ++seed) {
+        Layout layout(seed);
+        const RECT column = layout.fillWithColumnAboveTexts();
+        const std::vector<Part> parts = partsOf(layout.ink(), dpi);
+        EXPECT_GT(parts.size(), 1u) << seed;
+        EXPECT_EQ(std::ranges::count_if(
+                      parts, [&](const Part& part) { return areaOf(common(part.place, column)) > 0; }),
+                  1)
+            << seed;
     }
 }
 

@@ -90,6 +90,21 @@ std::optional<RECT> frameIn(const Pixels& ink, const RECT& blob) {
                : std::nullopt;
 }
 
+// In few pixels the serifs of an "m" close it above and below. But a stem runs through it, and nothing from
+// side to side; what fills a box or makes its frame thick does both or neither.
+bool isLetterWithStem(const Pixels& ink, const RECT& frame) {
+    const int width = widthOf(frame), height = heightOf(frame);
+    RECT across = frame, upright = frame;
+    InflateRect(&upright, -(width / 4 + 1), -height / 5);
+    InflateRect(&across, -width / 5, -(height / 4 + 1));
+    bool hasStem = false, hasBar = false;
+    for (LONG x = upright.left; x < upright.right; ++x)
+        hasStem |= ink.countInk({x, upright.top, x + 1, upright.bottom}) == heightOf(upright);
+    for (LONG y = across.top; y < across.bottom; ++y)
+        hasBar |= ink.countInk({across.left, y, across.right, y + 1}) == widthOf(across);
+    return width < 2 * squareLetter && hasStem && !hasBar;
+}
+
 // Letters stand close to it on both sides. Other boxes may.
 bool isInWord(const RECT& box, std::span<const RECT> blobs, std::span<const Box> boxes) {
     const int reach = std::max(2, widthOf(box) / 4);
@@ -129,7 +144,8 @@ std::vector<Box> boxesOf(const Cutout& cutout, int usualWidth) {
         if (shorter < smallest || longer > 2 * largest) // a tick may be twice as large
             continue;
         const std::optional<RECT> frame = frameIn(cutout.ink, blob);
-        if (!frame || widthOf(*frame) < smallest || widthOf(*frame) > largest)
+        if (!frame || widthOf(*frame) < smallest || widthOf(*frame) > largest ||
+            isLetterWithStem(cutout.ink, *frame))
             continue;
         const RECT inner = grown(*frame, -widthOf(*frame) / 5);
         const double inked = double(cutout.ink.countInk(inner)) / double(areaOf(inner));

@@ -49,7 +49,9 @@ private:
         };
         const LONG middle = (strip.place.left + strip.place.right) / 2, bottom = strip.place.bottom;
         const bool isList = relation == Relation::Rows || relation == Relation::Entries;
-        LONG top = isList ? strip.place.top : topBelowTitle(strip.place, region);
+        LONG top = relation == Relation::Texts ? topOfTexts(strip, region)
+                   : isList                    ? strip.place.top
+                                               : topBelowTitle(strip.place, region);
         partInner({region.left, region.top, region.right, top});
         if (isList) {
             const bool goOnBelow =
@@ -121,7 +123,9 @@ private:
             };
             if (std::ranges::any_of(judged, isBetweenSameTexts))
                 continue;
-            const Relation relation = relationOf(strip, region);
+            Relation relation = relationOf(strip, region);
+            if (relation == Relation::Texts && topOfTexts(strip, region) < 0)
+                relation = Relation::Unclear;
             if (relation != Relation::Unclear && relation != Relation::Rows)
                 return {std::move(strip), relation};
             judged.push_back(strip.place);
@@ -170,6 +174,51 @@ private:
         const int below = freeLine(cutsIn(region), title.bottom, strip.bottom);
         const bool isAboveTexts = below >= 0 && below < strip.bottom;
         return isAboveTexts ? below : strip.top;
+    }
+
+    // The sheet is cut there from side to side: not through a third column, if it ends beside the texts; else
+    // they can't be parted (-1).
+    LONG topOfTexts(const Strip& strip, const RECT& region) const {
+        const LONG top = topBelowTitle(strip.place, region), end = endOfColumnsAt(top, strip, region);
+        if (end < strip.place.bottom)
+            return end == top ? top : freeLine(cutsIn(region), end, strip.place.bottom);
+        return -1;
+    }
+
+    // Of other running text than that beside the strip; `y` without any.
+    LONG endOfColumnsAt(LONG y, const Strip& strip, const RECT& region) const {
+        const auto isOther = [&](const Piece& line) {
+            const auto holdsIt = [&](const Piece& own) { return isIn(line.box, own.box); };
+            return isIn(line.box, region) && std::ranges::none_of(strip.left, holdsIt) &&
+                   std::ranges::none_of(strip.right, holdsIt);
+        };
+        Pieces others;
+        std::ranges::copy_if(lines, std::back_inserter(others), isOther);
+        std::ranges::sort(others, {}, topOf);
+        LONG end = y;
+        for (const Piece& line : others) {
+            if (std::abs(line.box.top - y) > 2 * height)
+                continue;
+            const Pieces column = columnOf(line.box, others);
+            const auto below = std::ranges::lower_bound(column, y, {}, topOf);
+            if (below != column.begin() && below != column.end() && !standApart(*std::prev(below), *below) &&
+                runsOn(column))
+                end = std::max(end, column.back().box.bottom);
+        }
+        return end;
+    }
+
+    Pieces columnOf(const RECT& widest, const Pieces& from) const {
+        Pieces column;
+        for (const auto& [box, base, depths] : from) {
+            if (box.left < widest.left - height || box.right > widest.right + height)
+                continue;
+            if (!column.empty() && areLevel(column.back().box, box))
+                column.back().box = united(column.back().box, box);
+            else
+                column.push_back({box, base, depths});
+        }
+        return column;
     }
 
     // From the texts at its left to those at its right, between which a short one may be narrower.
