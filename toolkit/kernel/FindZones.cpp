@@ -16,7 +16,8 @@ void KernelFindTableLines(store::Picture& picture, const RECT& place, store::Tab
 std::vector<store::ZoneData> KernelFindZones(store::Picture& picture) {
     return toolkit::orNothing([&] {
         std::vector<store::ZoneData> zones;
-        for (const Element& element : PageReader(picture, {}, [](int) { return true; }).read({}, true)) {
+        for (const Element& element :
+             PageReader(picture, Cutout(picture), {}, [](int) { return true; }).read({}, true)) {
             store::ZoneData zone{HM::ZT_TEXT};
             zone.shape = element.shape;
             zone.grid = element.grid;

@@ -102,9 +102,9 @@ bool mayHoldLetters(const Element& element, const std::vector<ReadingJob::Zone>&
 
 } // namespace
 
-PageReader::PageReader(const store::Picture& picture, const std::vector<std::string>& languages,
-                       OpticalReader::Progress progress)
-    : languages(languages), picture(picture), page(picture), reader(page, languages, std::move(progress)) {}
+PageReader::PageReader(const store::Picture& picture, const Cutout& page,
+                       const std::vector<std::string>& languages, OpticalReader::Progress progress)
+    : languages(languages), picture(picture), page(page), reader(page, languages, std::move(progress)) {}
 
 std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones, bool background,
                                       ReadingJob::Expected layout) {

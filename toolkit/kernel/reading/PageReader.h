@@ -14,8 +14,8 @@ struct Signatures;
 
 class PageReader {
 public:
-    // Without languages it only analyses: elements come without their lines.
-    PageReader(const store::Picture& picture, const std::vector<std::string>& languages,
+    // `page` shows the whole picture. Without languages it only analyses: elements come without their lines.
+    PageReader(const store::Picture& picture, const Cutout& page, const std::vector<std::string>& languages,
                OpticalReader::Progress progress);
 
     std::vector<Element> read(const std::vector<ReadingJob::Zone>& zones, bool background,

@@ -12,6 +12,9 @@
 namespace reading {
 namespace {
 
+constexpr size_t fewestLetters = 30;
+constexpr int halfIsSure = 50, littleIsSure = 25, nearlyNothingIsSure = 20; // per cent of the letters
+
 struct Sureness {
     size_t letters = 0, sure = 0;
 
@@ -36,24 +39,44 @@ private:
     }
 };
 
-std::vector<Element> read(const ReadingJob& job, store::Picture& picture,
+std::vector<Element> read(const ReadingJob& job, const store::Picture& picture, const Cutout& page,
                           const std::function<bool(int)>& progress) {
-    PageReader reader(picture, job.languages, progress);
+    PageReader reader(picture, page, job.languages, progress);
     if (!progress(0))
         throw ReadFailure::Stopped;
     return reader.read(job.zones, job.background, job.expected);
 }
 
-// What the recognition library makes of the whole picture in one go. A page of which hardly anything can be
-// read takes long enough once.
-Sureness sureAtFirstSight(const store::Picture& picture, const std::vector<std::string>& languages,
+// What the recognition library makes of it in one go.
+Sureness sureAtFirstSight(const Cutout& sheet, OpticalReader& library,
                           const std::function<bool(int)>& progress) {
     Element text;
-    OpticalReader library(languages);
     for (OpticalReader::Block& block :
-         library.read(Cutout(picture), OpticalReader::Layout::Page, [&](int) { return progress(0); }))
+         library.read(sheet, OpticalReader::Layout::Page, [&](int) { return progress(0); }))
         std::ranges::move(block.lines, std::back_inserter(text.lines));
     return Sureness({text});
+}
+
+// The lines at half the height of the text.
+Cutout middleOf(const Cutout& page) {
+    constexpr ptrdiff_t enoughLetters = 600;
+    std::vector<RECT> letters = lettersOn(page.ink, lowestLetter(page.dpi), highestPrint(page.dpi));
+    std::ranges::sort(letters, {}, &RECT::top);
+    if (std::ssize(letters) <= enoughLetters)
+        return page;
+    const auto first = letters.begin() + (std::ssize(letters) - enoughLetters) / 2;
+    return page.within(RECT{page.frame.left, first->top, page.frame.right, first[enoughLetters].top});
+}
+
+// A few lines tell, read both ways. To read all of them in vain takes longest: every word is in doubt.
+bool liesUpsideDown(const Cutout& page, const std::vector<std::string>& languages,
+                    const std::function<bool(int)>& progress) {
+    if (!seemsUpsideDown(page.ink))
+        return false;
+    const Cutout lines = middleOf(page);
+    OpticalReader library(languages);
+    const Sureness turned = sureAtFirstSight(lines.turned(2), library, progress);
+    return turned.sure >= fewestLetters && turned.sure > 3 * sureAtFirstSight(lines, library, progress).sure;
 }
 
 // Specks and rules may come back as signs, the edge of a sheet as a letter.
@@ -93,9 +116,18 @@ Cutout partToRead(const Cutout& page, const ReadingJob& job) {
 } // namespace
 
 PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& progress) {
-    constexpr size_t fewestLetters = 30;
-    constexpr int halfIsSure = 50, littleIsSure = 25, nearlyNothingIsSure = 20;
-    PageFindings found{read(job, *job.picture, progress)};
+    const Cutout asItLies(*job.picture);
+    const auto readTurned = [&](const ReadingJob& sheet) {
+        const auto turned = job.picture->turned(2, false);
+        return read(sheet, *turned, Cutout(*turned), progress);
+    };
+    const bool mayTurn = job.mayTurn && job.zones.empty();
+    if (mayTurn && liesUpsideDown(asItLies, job.languages, progress)) {
+        std::vector<Element> turned = readTurned(job);
+        if (const Sureness sureness(turned); sureness.sure >= fewestLetters)
+            return {std::move(turned), true, sureness.isLow(nearlyNothingIsSure)};
+    }
+    PageFindings found{read(job, *job.picture, asItLies, progress)};
     Sureness sureness(found.elements);
     const auto takeIfSurer = [&](std::vector<Element> elements) {
         const Sureness other(elements);
@@ -114,14 +146,14 @@ PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& pro
         const bool hasMore = looksPrinted(page.grey) &&
                              countLetters(page.ink, page.dpi) >= fewestLetters + 3 * sureness.letters;
         if (hasMore)
-            takeIfSurer(read(job, *smooth, progress));
+            takeIfSurer(read(job, *smooth, whole, progress));
         // When a sheet was laid in the wrong way round, the zones of a template miss its print.
         const auto isTurned = [&] {
             if (std::ranges::none_of(job.zones, hasText) || !seemsUpsideDown(whole.ink))
                 return false;
             ReadingJob sheet = job;
             sheet.zones.clear();
-            return Sureness(read(sheet, *job.picture->turned(2, false), progress)).sure >= fewestLetters;
+            return Sureness(readTurned(sheet)).sure >= fewestLetters;
         };
         found.isDoubtful = sureness.sure == 0 && (hasMore || isTurned());
         found.hasNoText = !hasWords(found.elements) && !isBlank(page);
@@ -129,11 +161,10 @@ PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& pro
     }
     if (!sureness.isLow(halfIsSure))
         return found;
-    if (job.mayTurn && job.zones.empty() &&
-        (sureness.isLow(littleIsSure) || seemsUpsideDown(Cutout(*job.picture).ink))) {
-        const auto turned = job.picture->turned(2, false);
-        if (sureAtFirstSight(*turned, job.languages, progress).sure > sureness.sure)
-            found.isUpsideDown = takeIfSurer(read(job, *turned, progress));
+    if (mayTurn && (sureness.isLow(littleIsSure) || seemsUpsideDown(asItLies.ink))) {
+        OpticalReader library(job.languages);
+        if (sureAtFirstSight(asItLies.turned(2), library, progress).sure > sureness.sure)
+            found.isUpsideDown = takeIfSurer(readTurned(job));
     }
     found.isDoubtful = sureness.isLow(nearlyNothingIsSure);
     return found;

@@ -1,5 +1,6 @@
-// Pages that come out spoilt as a whole. When little or nothing of a page could be read, it may be too grainy
-// or lie upside down; then it is read once more, and the surer reading stays. Other pages are read just once.
+// Pages that would come out spoilt as a whole. Most that lie upside down are known by a few of their lines,
+// and are read turned at once. When little or nothing of a page could be read, it is read once more, smoothed
+// or turned, and the surer reading stays. All others are read just once.
 #pragma once
 
 #include "toolkit/kernel/ReadPage.h"

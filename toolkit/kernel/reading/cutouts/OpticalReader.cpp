@@ -172,6 +172,12 @@ Pixels pictureOf(const Pixels& pixels, const RECT& area, int margin) {
     return pixels.part(area).onlyWithin({&own, 1}).inDepth(8);
 }
 
+// The dots of a screen may pass for one line of large print, which takes the library seconds.
+bool isFullOfDots(const Pixels& pixels, int dpi, const RECT& line) {
+    constexpr size_t mostPieces = 500; // of a title
+    return heightOf(line) > dpi / 2 && blobsOf(pixels.part(line).inDepth(1)).size() > mostPieces;
+}
+
 // Pictures that differ have different ones, but for one in billions.
 size_t fingerprintOf(const Pixels& grey, int dpi) {
     std::vector<uint8_t> rows(size_t(grey.width()) * size_t(grey.height()));
@@ -278,12 +284,14 @@ std::vector<Block> OpticalReader::analyse(const Cutout& cutout) {
 }
 
 std::vector<Word> OpticalReader::readLine(const Pixels& pixels, int dpi, const RECT& place) {
+    if (isFullOfDots(pixels, dpi, place))
+        return {};
     return readOnce(knownLines, pixels, dpi, place,
                     [&](const Pixels& line) { return wordsOf(*library, line, dpi, mayBeEnglish); });
 }
 
 Word OpticalReader::readFigures(const Pixels& pixels, int dpi, const RECT& place) {
-    if (!expectsAll)
+    if (!expectsAll || isFullOfDots(pixels, dpi, place))
         return {};
     if (!figures) {
         figures = std::make_unique<TessBaseAPI>();
