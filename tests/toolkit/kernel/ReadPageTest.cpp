@@ -381,6 +381,9 @@ TEST(ReadPage, APageThatLiesUpsideDownIsReadTurnedWhereTheCallerTurnsIt) {
     EXPECT_TRUE(turned.isUpsideDown);
     EXPECT_FALSE(turned.isDoubtful);
     EXPECT_EQ(wordsOf(turned.text->body), platform::toUtf8(prose));
+    const std::vector<std::string> languages = std::exchange(job.languages, {"none"});
+    EXPECT_EQ(read().failure, ReadFailure::NoLanguageData);
+    job.languages = languages;
 
     job.picture = upright;
     EXPECT_FALSE(read().isUpsideDown);

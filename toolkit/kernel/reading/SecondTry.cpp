@@ -65,7 +65,7 @@ Cutout middleOf(const Cutout& page) {
     if (std::ssize(letters) <= enoughLetters)
         return page;
     const auto first = letters.begin() + (std::ssize(letters) - enoughLetters) / 2;
-    return page.within(RECT{page.frame.left, first->top, page.frame.right, first[enoughLetters].top});
+    return page.within(RECT{page.frame.left, first->top, page.frame.right, first[enoughLetters].bottom});
 }
 
 // A few lines tell, read both ways. To read all of them in vain takes longest: every word is in doubt.

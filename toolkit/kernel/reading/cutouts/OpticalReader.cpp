@@ -261,6 +261,8 @@ void OpticalReader::show(const Cutout& cutout, Layout layout) {
 }
 
 std::vector<Block> OpticalReader::read(const Cutout& cutout, Layout layout, Progress progress) {
+    if (!canRead())
+        return {};
     show(cutout, layout);
     std::vector<RECT> needless;
     std::vector<Block> blocks = recognised(*library, progress, mayBeEnglish, needless);
@@ -284,7 +286,7 @@ std::vector<Block> OpticalReader::analyse(const Cutout& cutout) {
 }
 
 std::vector<Word> OpticalReader::readLine(const Pixels& pixels, int dpi, const RECT& place) {
-    if (isFullOfDots(pixels, dpi, place))
+    if (!canRead() || isFullOfDots(pixels, dpi, place))
         return {};
     return readOnce(knownLines, pixels, dpi, place,
                     [&](const Pixels& line) { return wordsOf(*library, line, dpi, mayBeEnglish); });

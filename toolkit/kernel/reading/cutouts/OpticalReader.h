@@ -32,7 +32,7 @@ public:
     };
     using Progress = std::function<bool(int percent)>; // false gives up the reading
 
-    // Uses those languages whose data is installed. Without any it can only analyse.
+    // Uses those languages whose data is installed. Without any it can only analyse, and reads nothing.
     explicit OpticalReader(const std::vector<std::string>& languages);
     ~OpticalReader();
 
