@@ -47,7 +47,8 @@ std::vector<Element> read(const ReadingJob& job, const store::Picture& picture, 
     return reader.read(job.zones, job.background, job.expected);
 }
 
-// What the recognition library makes of it in one go.
+// What the recognition library makes of it in one go. Where hardly anything can be read, PageReader takes
+// much longer, since it has each doubtful word read again.
 Sureness sureAtFirstSight(const Cutout& sheet, OpticalReader& library,
                           const std::function<bool(int)>& progress) {
     Element text;
