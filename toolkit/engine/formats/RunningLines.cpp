@@ -183,9 +183,8 @@ PageParts RunningLines::partsOf(const PageText& page) const {
     PageParts parts{.count = place.count};
     const auto partAt = [&](const RECT& at) {
         const int middle = (at.top + at.bottom) / 2;
-        return middle < place.header                  ? &parts.header
-               : middle > page.size.cy - place.footer ? &parts.footer
-                                                      : &parts.text;
+        const bool isInFooter = place.footer > 0 && middle > page.size.cy - place.footer; // or it has grown
+        return middle < place.header ? &parts.header : isInFooter ? &parts.footer : &parts.text;
     };
     for (const NodeRef& element : page.body ? page.body->children : std::vector<NodeRef>()) {
         if (!isText(*element)) { // a line below a header stands above the text

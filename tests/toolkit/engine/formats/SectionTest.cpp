@@ -227,6 +227,17 @@ TEST(Section, ASingleSheetMayBecomeTwo) {
     EXPECT_EQ(letter.count.last, 1);
 }
 
+// Once somebody has added to it.
+TEST(Section, WhatStandsBeyondThePaperIsNoFooter) {
+    const LONG below = page({}).size.cy + 500;
+    TextNode figures = table();
+    figures.shape = RECT{leftMargin, below + 500, leftMargin + 6000, below + 1300};
+    const PageText grown = sectionsOf(
+        {read({line(u"Some text", leftMargin, 2500), line(u"moved", leftMargin, below), figures})})[0];
+    EXPECT_EQ(grown.body->children.size(), 3u);
+    EXPECT_EQ(textOf(grown.footer), "");
+}
+
 // On a slanting scan, whose rules reach into the rows.
 TEST(Section, TheLinesBetweenTheRowsOfABillLeaveItsSumsInTheirPlaces) {
     const int right = 9000;
