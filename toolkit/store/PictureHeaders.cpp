@@ -185,6 +185,12 @@ Headers readJpeg(Reader file) {
     }
     require(header.size.cx > 0, LoadFailure::Unsupported);
     require(file.bytes.substr(at).rfind("\xFF\xD9") != std::string_view::npos, LoadFailure::Cut);
+    // Each scan goes through the whole picture, however short it is.
+    constexpr int mostScans = 500;
+    const std::string_view packed = file.bytes.substr(at, file.bytes.find("\xFF\xD9", at) - at);
+    int scans = 0;
+    for (size_t scan = 0; (scan = packed.find("\xFF\xDA", scan)) != packed.npos; ++scan)
+        require(++scans <= mostScans, LoadFailure::Unsupported);
     // A block of 8 x 8 pixels takes at least one bit.
     require((file.bytes.size() - at) * 8 * 64 >= uint64_t(header.size.cx) * uint64_t(header.size.cy));
     return {header};
@@ -253,9 +259,11 @@ Headers readTiff(Reader file) {
     file.bigEndian = file.bytes[0] == 'M';
     Headers pages;
     std::set<uint32_t> seen; // a damaged chain may run in a circle
+    uint64_t described = 0;  // pages that share their entries or strips could take hours
     for (uint32_t at = file.number(4, 4); at != 0;) {
-        require(seen.insert(at).second);
+        require(seen.insert(at).second && (described += 12 * file.number(at, 2)) <= file.bytes.size());
         const TiffDirectory directory(file, at);
+        require((described += directory.count(TiffDirectory::StripStarts)) <= file.bytes.size());
         pages.push_back(readTiffPage(file, directory));
         pages.back().directory = std::exchange(at, directory.next);
     }

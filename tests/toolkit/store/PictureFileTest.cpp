@@ -1,6 +1,7 @@
 // The files in pictures/ are 40 x 20 pixels, white with a mark in the top left quarter. Those with a
 // resolution have 200 x 100 dpi.
 #include "toolkit/store/PictureFile.h"
+#include "platform/core/Bytes.h"
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
 #include "tests/Fixture.h"
@@ -90,6 +91,34 @@ TEST(PictureFile, ClaimedSizesAreCheckedBeforeMemoryIsTaken) {
     };
     EXPECT_EQ(claiming(23000), LoadFailure::TooLarge);
     EXPECT_EQ(claiming(9000), LoadFailure::Damaged); // so few bytes can't hold that
+}
+
+// Files of some megabytes would take minutes, or hours.
+TEST(PictureFile, WhatWouldNeverEndIsRefused) {
+    constexpr uint32_t strips = 1000, pages = 40, list = 8;
+    platform::ByteWriter tiff;
+    tiff.number(0x002A'4949u);
+    tiff.number(list + 4 * strips);
+    for (uint32_t strip = 0; strip < strips; ++strip)
+        tiff.number(list);
+    for (uint32_t page = 1; page <= pages; ++page) {
+        const uint32_t entries[][3] = {
+            {256, 1, 100}, {257, 1, 100}, {259, 1, 4}, {273, strips, list}, {279, strips, list}};
+        tiff.number(uint16_t(std::size(entries)));
+        for (const auto& [tag, count, value] : entries) {
+            tiff.number(4 << 16 | tag);
+            tiff.number(count);
+            tiff.number(value);
+        }
+        tiff.number(page < pages ? uint32_t(tiff.bytes.size() + 4) : 0);
+    }
+    EXPECT_EQ(store::loadPictures(tiff.bytes).failure, LoadFailure::Damaged);
+
+    Bytes jpeg = bytesOf("colour.jpg");
+    const Bytes start{std::byte(0xFF), std::byte(0xDA)}; // of a scan
+    for (int i = 0; i < 501; ++i)
+        jpeg.insert(jpeg.end() - 2, start.begin(), start.end());
+    EXPECT_EQ(store::loadPictures(jpeg).failure, LoadFailure::Unsupported);
 }
 
 TEST(PictureFile, ABlankPageMayBePackedVeryWell) {
