@@ -98,6 +98,9 @@ ScalableFace& ScalableFace::find(std::u16string_view name, int pitchAndFamily, b
     const auto lock = lockGlyphs();
     static std::map<std::tuple<std::string, bool, bool>, ScalableFace> known;
     const std::string family = familyOf(name, pitchAndFamily);
+    constexpr size_t mostFaces = 1000; // a forged text may name any number, and each takes memory for good
+    if (known.size() >= mostFaces && !name.empty() && !known.contains({family, bold, italic}))
+        return find(u"", pitchAndFamily, bold, italic);
     return known.try_emplace({family, bold, italic}, family, bold, italic).first->second;
 }
 

@@ -1,9 +1,12 @@
 #include "platform/gdi/Font.h"
 
+#include "platform/core/Text.h"
 #include "platform/gdi/ScalableFace.h"
 #include "tests/platform/gdi/Canvas.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 using namespace platform;
 
@@ -209,4 +212,11 @@ TEST(Text, AScalableFaceMeasuresAsDesignedAndKnowsWhatIsMissing) {
     EXPECT_NEAR(ink.left, 11, 1);
     EXPECT_NEAR(ink.right, 171, 1);
     EXPECT_EQ(ink.bottom, 40);
+}
+
+TEST(Text, AForgedTextCantFillTheMemoryWithFonts) {
+    std::set<const ScalableFace*> faces;
+    for (int i = 0; i < 1100; ++i)
+        faces.insert(&ScalableFace::find(fromUtf8("Font " + std::to_string(i)), 0, false, false));
+    EXPECT_LE(faces.size(), 1001u);
 }
