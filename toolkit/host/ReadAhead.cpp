@@ -12,7 +12,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr size_t bytesOfReader = 400 << 20; // a large colour scan with all that is made of it
+constexpr size_t bytesOfReader = 400 << 20;    // a large colour scan with all that is made of it
+constexpr int64_t pixelsOfReader = 40'000'000; // it has at most; plans have more
 
 // What could be had without swapping; the kernel's own estimate.
 size_t availableMemory() {
@@ -66,9 +67,24 @@ ReadingResult PageReading::finish(const Progress& progress) {
 
 // ---- the next pages ----
 
+size_t ReadAhead::roomInMemory() { return availableMemory() / bytesOfReader; }
+
 size_t ReadAhead::mostReaders() {
-    return std::clamp<size_t>(availableMemory() / bytesOfReader, 1,
-                              std::max(1u, std::thread::hardware_concurrency()));
+    return std::clamp<size_t>(roomInMemory(), 1, std::max(1u, std::thread::hardware_concurrency()));
+}
+
+size_t ReadAhead::shareOf(int64_t width, int64_t height) {
+    return 1 + size_t(width * height / pixelsOfReader);
+}
+
+bool ReadAhead::hasRoomFor(const store::Page& next, const store::Page& current) const {
+    const auto share = [](const std::shared_ptr<store::Picture>& picture) {
+        return picture ? shareOf(picture->width(), picture->height()) : 1;
+    };
+    size_t taken = share(next.picture) + share(current.picture);
+    for (const auto& reading : readings)
+        taken += share(reading->origin.picture);
+    return readings.size() + 1 < most && taken <= room;
 }
 
 bool ReadAhead::has(const store::PageRef& page) const {

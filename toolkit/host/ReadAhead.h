@@ -54,7 +54,9 @@ class ReadAhead {
 public:
     static size_t mostReaders(); // at once, as many as cores and the memory that is free now allow
 
-    bool hasRoom() const { return readings.size() + 1 < most; } // besides the page whose turn it is
+    // How many readers of usual scans take as much memory as the reader of a picture of that size.
+    static size_t shareOf(int64_t width, int64_t height);
+    bool hasRoomFor(const store::Page& next, const store::Page& current) const; // the one whose turn it is
     bool has(const store::PageRef& page) const;
     void add(std::shared_ptr<PageReading> reading); // begins it
     // The reading of that page, if it began with what is there now.
@@ -64,7 +66,9 @@ public:
     void clear() { stop(), readings.clear(), outdated.clear(); }
 
 private:
-    const size_t most = mostReaders(); // measured before its own readers take memory
+    static size_t roomInMemory(); // for that many readers of usual scans
+
+    const size_t most = mostReaders(), room = roomInMemory(); // before its own readers take memory
     std::deque<std::shared_ptr<PageReading>> readings;
     std::vector<std::shared_ptr<PageReading>> outdated; // stopped, but nobody has to wait for their end
 };

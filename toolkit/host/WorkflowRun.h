@@ -139,7 +139,7 @@ private:
     void noteMissingLanguages();
     std::shared_ptr<PageReading>
     readingOf(const store::PageRef& page) const; // null without its zone template
-    void readNextPages();
+    void readNextPages(const store::Page& current);
     Outcome recognise(const store::PageRef& page);
     void reportUnread();
     Outcome proofread(const store::PageRef& page);

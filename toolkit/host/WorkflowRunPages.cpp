@@ -191,11 +191,16 @@ std::shared_ptr<PageReading> WorkflowRun::readingOf(const store::PageRef& page) 
     return std::make_shared<PageReading>(std::move(origin), std::move(job));
 }
 
-void WorkflowRun::readNextPages() {
-    for (size_t next = atWork.position + 1; next < plan.pages.size() && ahead.hasRoom(); ++next)
-        if (const store::PageRef& page = plan.pages[next]; has(page) && isToBeRead(page) && !ahead.has(page))
-            if (auto reading = readingOf(page))
-                ahead.add(std::move(reading));
+void WorkflowRun::readNextPages(const store::Page& current) {
+    for (size_t next = atWork.position + 1; next < plan.pages.size(); ++next) {
+        const store::PageRef& page = plan.pages[next];
+        if (!has(page) || !isToBeRead(page) || ahead.has(page))
+            continue;
+        if (!ahead.hasRoomFor(*page, current))
+            return;
+        if (auto reading = readingOf(page))
+            ahead.add(std::move(reading));
+    }
 }
 
 // The user goes on working while the page is read: it may be turned or removed, and its zones edited.
@@ -214,7 +219,7 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
         reading = readingOf(page);
     if (!reading)
         return failTemplate(model.data.zoneTemplate.name);
-    readNextPages();
+    readNextPages(*page);
     const auto read = std::make_shared<ReadingResult>();
     return inBackground(
         Job::Recognition, [=](const BackgroundJob::Progress& progress) { *read = reading->finish(progress); },

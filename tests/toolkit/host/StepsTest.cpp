@@ -18,6 +18,7 @@
 #include "toolkit/host/BackgroundJob.h"
 #include "toolkit/host/Documents.h"
 #include "toolkit/host/Hosting.h"
+#include "toolkit/host/ReadAhead.h"
 #include "toolkit/host/RunRecord.h"
 #include "toolkit/host/Scanner.h"
 #include "toolkit/kernel/RecognitionSettings.h"
@@ -799,4 +800,9 @@ TEST(BackgroundJobs, RunBesideTheCallerUntilTheyAreCancelled) {
     job.cancel();
     job.waitAtMost(INFINITE);
     EXPECT_EQ(job.takePercents(), std::vector{7});
+}
+
+TEST(ReadAhead, APlanTakesTheRoomOfSeveralScans) {
+    EXPECT_EQ(ReadAhead::shareOf(4960, 7016), 1u);  // A4 at 600 dpi
+    EXPECT_EQ(ReadAhead::shareOf(14043, 9933), 4u); // A0 at 300 dpi
 }
