@@ -73,10 +73,14 @@ Baselines baselinesOf(const TextNode& box) {
     return {first.empty() ? bottom : first.front().baseline, last.empty() ? bottom : last.back().baseline};
 }
 
+const LetterStyle& styleOf(const Paragraph& paragraph) {
+    return LetterStyle::of(paragraph.letters.empty() ? paragraph.emptyFormat
+                                                     : paragraph.letters.front().format);
+}
+
 // How far the first baseline lies below the top. Other programs put extra line spacing above the letters.
 int ascentOf(const Paragraph& paragraph) {
-    const LetterStyle& style =
-        LetterStyle::of(paragraph.letters.empty() ? paragraph.emptyFormat : paragraph.letters.front().format);
+    const LetterStyle& style = styleOf(paragraph);
     const LLELineSpacing& spacing = paragraph.format.lineSpacing;
     return std::max(style.ascent, spacing.rule == LLE_SPACING_ATLEAST ? spacing.amount - style.descent : 0);
 }
@@ -223,6 +227,20 @@ void hangEntries(TextNode& box) {
     }
 }
 
+// The text engine puts extra line spacing below the letters. Where it changes between two paragraphs, so does
+// the space between them.
+void raiseLineSpacing(TextNode& box) {
+    const auto extraOf = [](const Paragraph& paragraph) {
+        return ascentOf(paragraph) - styleOf(paragraph).ascent;
+    };
+    for (size_t i = 0; i + 1 < box.paragraphs.size(); ++i) {
+        const auto upper = std::make_shared<Paragraph>(*box.paragraphs[i]);
+        upper->format.after =
+            std::max(upper->format.after + extraOf(*upper) - extraOf(*box.paragraphs[i + 1]), 0);
+        box.paragraphs[i] = upper;
+    }
+}
+
 std::vector<NodeRef> placed(std::vector<NodeRef> elements, const RECT& column, std::set<LONG> foundSpace,
                             std::map<LONG, PicturePlace>& places) {
     std::vector<NodeRef> pictures;
@@ -271,7 +289,10 @@ std::vector<NodeRef> placed(std::vector<NodeRef> elements, const RECT& column, s
     insertInText(pictures, elements, places, column);
     for (NodeRef& element : elements)
         if (isText(*element))
-            element = changed(*element, hangEntries);
+            element = changed(*element, [](TextNode& box) {
+                hangEntries(box);
+                raiseLineSpacing(box);
+            });
     return elements;
 }
 

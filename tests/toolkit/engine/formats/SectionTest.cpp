@@ -105,6 +105,22 @@ TEST(Section, TheRoomToSignInStaysAndASpaceThatSomebodySetIsKept) {
     EXPECT_EQ(formatOf(letter, 1).after, 77);
 }
 
+TEST(Section, ExtraLineSpacingIsMovedFromBelowTheLettersToAboveThem) {
+    const auto spaced = [](std::u16string_view text, int lineSpacing) {
+        Paragraph result = paragraph(text, {{}, {.size = size * 5}});
+        result.format.after = 300;
+        result.format.lineSpacing = {LLE_SPACING_ATLEAST, lineSpacing};
+        return result;
+    };
+    const int extra = 200, height = int(1.15 * size);
+    const PageText essay = sectionsOf({read({box({spaced(u"Title", 0), spaced(u"Text", height + extra),
+                                                  spaced(u"More text", height + extra), spaced(u"Note", 0)},
+                                                 RECT{leftMargin, 2000, paper - rightMargin, 5000})})})[0];
+    constexpr int expected[] = {300 - extra, 300, 300 + extra, 300};
+    for (size_t i = 0; i < std::size(expected); ++i)
+        EXPECT_NEAR(essay.body->children[0]->paragraphs[i]->format.after, expected[i], 5) << i;
+}
+
 TEST(Section, RunningLinesBecomeHeadersAndFooters) {
     const auto pageOf = [](const std::u16string& header, const std::u16string& number,
                            int headerSize = size) {
