@@ -26,6 +26,17 @@ TEST_F(ViewCommands, FormatCommandsToggleAndAreOneUndoStep) {
     }
 }
 
+TEST_F(ViewCommands, AKeyThatWaitsComesAfterTheFormatCommandBeforeIt) {
+    open(u"one [two] three");
+    for (const bool down : {true, false})
+        platform::addInput(
+            {.kind = platform::InputEvent::Kind::Key, .due = GetTickCount(), .down = down, .key = VK_END});
+    run(ID_TEC_FONT_BOLD);
+    EXPECT_EQ(shown(), "one two three|");
+    run(ID_TEC_UNDO);
+    EXPECT_EQ(shown(), "one [two] three") << "the word became bold";
+}
+
 TEST_F(ViewCommands, UndoNamesItsStep) {
     open(u"[one] two");
     EXPECT_EQ(stateOf(ID_TEC_UNDO).text, u"&Undo\tCtrl+Z");
