@@ -66,7 +66,7 @@ MenuLines fileMenu(MainWindow& window, const ControlMenus& controls) {
          .run = [&] { window.documents.Close(session.document); },
          .key = 'W'},
         menuSeparator,
-        step(session, tr(u"Add &Pictures..."), STEP_LOAD, {}, 'L'),
+        step(session, tr(u"Add &Pictures..."), STEP_LOAD, {}, inEditor ? 0 : 'L'), // there it aligns text
         step(session, tr(u"Scan Pa&ges"), STEP_SCAN),
         menuSeparator,
         {.text = tr(u"&Save"),

@@ -5,6 +5,7 @@
 #include "editor/control/TecTypes.h"
 #include "platform/core/Modules.h"
 #include "platform/widgets/StatusBar.h"
+#include "sample/ControlMenus.h"
 #include "tests/toolkit/host/WorkflowRig.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/framework/ZoneModel.h"
@@ -135,6 +136,18 @@ TEST_F(EditorInSample, TheStatusLineSaysThatTypingReplacesLetters) {
     for (const char16_t* const expected : {u"Overtype", u""}) {
         robot.key(VK_INSERT);
         EXPECT_EQ(pane(), expected);
+    }
+}
+
+TEST_F(EditorInSample, CtrlLAlignsTextAsItsButtonSays) {
+    robot.translate = [this](MSG& message) { return window.PreTranslate(message); };
+    window.PaneAt(Place::Text).window.SetFocus();
+    const auto isAtLeft = [&] {
+        return ControlMenus(window).Line({Place::Text, TEC_CMD_PARAALIGN_LEFT}).checked;
+    };
+    for (const auto& [key, left] : {std::pair('E', false), std::pair('L', true)}) {
+        robot.key(UINT(key), {VK_CONTROL});
+        EXPECT_EQ(isAtLeft(), left) << key;
     }
 }
 
