@@ -5,6 +5,7 @@
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/proofing/WordList.h"
 #include "toolkit/engine/redaction/InPrint.h"
+#include "toolkit/engine/redaction/NameWords.h"
 #include "toolkit/engine/redaction/Occurrences.h"
 #include "toolkit/kernel/Characters.h"
 
@@ -214,10 +215,24 @@ private:
             return asNumber(read, flags) == number ||
                    (count >= shortestMisread && isMisread(read, wanted.letters, mostMisread(count), true)) ||
                    (count >= longNumber && hasMisreadFigure(page, read)) ||
+                   (count >= shortestMisread && differsWhereDoubtful(page, read)) ||
                    (hasWords && platform::digitsOf(read) == figures &&
                     isMisread(read, wanted.letters, 1, false));
         };
         addWordsThat(page, isWanted);
+    }
+
+    // "5/24/2012" for "9/24/2012", of which recognition was sure but for the first figure.
+    bool differsWhereDoubtful(const BareText& page, std::u16string_view read) const {
+        if (read.size() != wanted.letters.size())
+            return false;
+        const auto first = size_t(read.data() - page.letters.data());
+        size_t different = 0;
+        for (size_t i = 0; i < read.size(); ++i)
+            if (read[i] != wanted.letters[i] && (++different > mostMisread(read.size()) ||
+                                                 !isDoubtful(tree.letterAt(page.positions[first + i]))))
+                return false;
+        return true;
     }
 
     // Not in a series whose numbers have letters there: "88 A 10", "88 B 10".
@@ -303,18 +318,23 @@ private:
             return dictionaries->isListed(spelling, LANGUAGE_NONE) ||
                    dictionaries->isListed(spelling, language);
         };
+        const auto lookAt = [&](const ParagraphPlace& place, LLERange range) {
+            const Letters word = lettersOf(place.paragraph->letters, range);
+            if (std::ranges::any_of(word, [&](const auto& letter) { return letter.flags & hidden; }))
+                return;
+            const std::u16string read = bareWord(word, flags);
+            const auto isSimilar = [&](const std::u16string& other) {
+                return resembles(read, other) || resembles(withSameStrokes(read), withSameStrokes(other)) ||
+                       isGuessOf(other, read, word);
+            };
+            if ((std::ranges::any_of(wanted, isSimilar) && !isKnown(word)) || isShortTextInPrint(word))
+                add({place.start + range.start, place.start + range.end});
+        };
+        // Recognition may also have made a sign of a letter: "MAR_OWE".
         for (const ParagraphPlace& place : tree.paragraphs())
-            for (const LLERange range : wordsOf(place.paragraph->letters, WordKind::User)) {
-                const Letters word = lettersOf(place.paragraph->letters, range);
-                if (std::ranges::any_of(word, [&](const auto& letter) { return letter.flags & hidden; }))
-                    continue;
-                const std::u16string read = bareWord(word, flags);
-                const auto isSimilar = [&](const std::u16string& other) {
-                    return resembles(read, other) || resembles(withSameStrokes(read), withSameStrokes(other));
-                };
-                if ((std::ranges::any_of(wanted, isSimilar) && !isKnown(word)) || isShortTextInPrint(word))
-                    add({place.start + range.start, place.start + range.end});
-            }
+            for (const WordKind kind : {WordKind::User, WordKind::Recognised})
+                for (const LLERange range : wordsOf(place.paragraph->letters, kind))
+                    lookAt(place, range);
     }
 
     // "AI" may be "Al", but isn't always.
@@ -334,6 +354,14 @@ private:
         // Of short names only the letters that recognition confuses count: "Lane" isn't "Lange".
         return read.size() >= shortestMisread && longer - shorter <= 2 * misread && read != wanted &&
                isMisread(read, wanted, misread, wanted.size() < shortestMisread);
+    }
+
+    // As many letters may be wrong as recognition doubted: "Marbewe" for "Marlowe".
+    static bool isGuessOf(const std::u16string& wanted, const std::u16string& read, Letters word) {
+        constexpr size_t fewestLetters = 4;
+        const ptrdiff_t doubtful = countDoubtful(word);
+        return doubtful > 0 && wanted.size() >= fewestLetters && read != wanted && areAlike(read, wanted) &&
+               std::ssize(word) > doubtful && distanceBetween(read, wanted) <= size_t(doubtful);
     }
 
     // With the rest of its words, as somebody will look for it.

@@ -7,9 +7,7 @@
 #include <numeric>
 
 namespace engine {
-namespace {
 
-// How many letters must be changed, added or left out to make one of the other.
 size_t distanceBetween(const std::u16string& one, const std::u16string& other) {
     std::vector<size_t> distances(other.size() + 1); // from the beginning of `one` to those of `other`
     std::iota(distances.begin(), distances.end(), size_t(0));
@@ -23,8 +21,6 @@ size_t distanceBetween(const std::u16string& one, const std::u16string& other) {
     }
     return distances.back();
 }
-
-} // namespace
 
 std::vector<std::u16string> partsOf(const std::u16string& name) {
     std::vector<std::u16string> parts(1);
@@ -40,11 +36,12 @@ bool areAlike(const std::u16string& one, const std::u16string& other) {
     return 2 * distanceBetween(one, other) < std::max(one.size(), other.size());
 }
 
-ptrdiff_t countDoubtful(Letters word) {
-    constexpr int doubtfulLetter = 25;
-    return std::ranges::count_if(word,
-                                 [](const LLELetter& letter) { return letter.doubt() >= doubtfulLetter; });
+bool isDoubtful(const LLELetter& letter) {
+    constexpr int muchDoubt = 25;
+    return letter.doubt() >= muchDoubt;
 }
+
+ptrdiff_t countDoubtful(Letters word) { return std::ranges::count_if(word, isDoubtful); }
 
 bool isSurelyRead(Letters word) {
     return std::ssize(word) > 2 && std::ssize(word) >= 3 * countDoubtful(word);

@@ -11,9 +11,12 @@ namespace engine {
 
 std::vector<std::u16string> partsOf(const std::u16string& name); // folded for redaction
 
+// How many letters must be changed, added or left out to make one of the other.
+size_t distanceBetween(const std::u16string& one, const std::u16string& other);
 // Whether less than half of the letters differ.
 bool areAlike(const std::u16string& one, const std::u16string& other);
 
+bool isDoubtful(const LLELetter& letter);
 ptrdiff_t countDoubtful(Letters word);
 bool isSurelyRead(Letters word); // but for a third of its letters
 

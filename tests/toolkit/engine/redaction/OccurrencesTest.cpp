@@ -173,6 +173,7 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
         {u"the Mar lowe case", u"Marlowe", "Mar lowe;"},
         {u"Mar\nlowe", u"Marlowe", "Mar lowe;"},
         {u"M.A.R.L.O.W.E.", u"Marlowe", "M.A.R.L.O.W.E;"},
+        {u"MAR_OWE, Mar/owe/", u"Marlowe", "MAR_OWE;Mar/owe;"},
         {u"Doe, John\nSmith", u"John Smith", "John Smith;"},
         {u"I can not", u"Ann", ""},
         {u"schön", u"schon", "schön;"},
@@ -210,6 +211,35 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
         std::u16string found;
         for (const auto& lookalike :
              LLEFindLookalikes(*pageWith(text), wanted, flags, LETTER_REDACTIONMARK, 0))
+            found += lookalike + u";";
+        EXPECT_EQ(platform::toUtf8(found), lookalikes) << platform::toUtf8(text);
+    }
+}
+
+TEST(Occurrences, WhatRecognitionDoubtedMayBeAHiddenText) {
+    const struct {
+        std::u16string text; // with a question mark behind each doubted letter
+        const char16_t* wanted;
+        const char* lookalikes;
+    } cases[] = {
+        {u"Marb?e?we, Marbewe", u"Marlowe", "Marbewe;"},
+        {u"Qv?n, Qxn", u"Qvin", "Qvn;"},
+        {u"M?a?r?k?e?t?", u"Marlowe", ""},
+        {u"5?/24/2012, 8/24/2012", u"9/24/2012", "5/24/2012;"},
+        {u"5?/2?5?/2?0?1?3?", u"9/24/2012", ""},
+    };
+    for (auto [text, wanted, lookalikes] : cases) {
+        std::vector<int> doubted;
+        for (size_t i = text.find(u'?'); i != text.npos; i = text.find(u'?')) {
+            text.erase(i, 1);
+            doubted.push_back(int(i) - 1);
+        }
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(pageWith(text)), ids};
+        for (const int position : doubted)
+            editor.changeLetters({position, position + 1}, [](LLELetter& letter) { letter.confidence = 60; });
+        std::u16string found;
+        for (const auto& lookalike : LLEFindLookalikes(*editor.tree().root(), wanted, 0, LETTER_REDACTED, 0))
             found += lookalike + u";";
         EXPECT_EQ(platform::toUtf8(found), lookalikes) << platform::toUtf8(text);
     }
