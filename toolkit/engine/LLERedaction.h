@@ -90,6 +90,12 @@ struct LLEMissedText {
 // Given texts must go wherever that search finds them. Bodies: redaction/MissedText.cpp.
 LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
                                  const store::PageText& shown, const store::Picture& picture);
+// Of the text's numbers those that `read` shows to be listed ones, with a figure misread: it gets a picture
+// of them and returns its text, or null. Body: redaction/MisreadNumbers.cpp.
+LLEMissedText
+LLEFindMisreadNumbers(const std::vector<std::u16string>& texts, DWORD findFlags, const store::PageText& text,
+                      const store::Picture& picture,
+                      const std::function<store::TextRef(std::shared_ptr<store::Picture>)>& read);
 // Marked passages must go at their own places. Where a passage had none, or a wrong one, it is looked for as
 // a whole. Redacting keeps the positions of letters, so `page` tells what was redacted.
 LLEMissedText LLEFindMissedPassages(const LLERedactedPage& page, const store::PageText& shown,

@@ -72,6 +72,7 @@ private:
             compare(hidden);
             dropShownWords(unread);
         }
+        readNumbersAgain(hidden, progress);
         const auto goesOn = [&] { return progress(100); };
         isUnreadable = hadHalfOfAName || hasUnreadableWords(unread, goesOn);
         return goesOn() ? ReadFailure::NoFailure : ReadFailure::Stopped;
@@ -81,6 +82,28 @@ private:
             missed = LLEFindMissedPassages(redacted, *shown, *picture);
         else
             missed = LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *picture);
+        mend();
+    }
+    void readNumbersAgain(const Hidden& hidden, const std::function<bool(int)>& progress) {
+        const auto read = [&](std::shared_ptr<store::Picture> numbers) {
+            ReadingJob again = job;
+            again.picture = std::move(numbers);
+            again.expected = {.flow = ReadingJob::Expected::OneColumn, .tables = false, .pictures = false};
+            return KernelReadPage(again, [&](int) { return progress(100); }).text;
+        };
+        const LLEMissedText misread =
+            LLEFindMisreadNumbers(hidden.texts, hidden.findFlags, *redacted.after, *picture, read);
+        if (misread.words.empty())
+            return;
+        if (!shown)
+            shown = redacted.after;
+        for (const std::u16string& word : misread.words)
+            if (!std::ranges::count(missed.words, word))
+                missed.words.push_back(word);
+        std::ranges::copy(misread.places, std::back_inserter(missed.places));
+        mend();
+    }
+    void mend() {
         if (const auto black = missed.words.empty() ? nullptr : picture->blackened(missed.places))
             mended = black->withoutOriginal();
     }

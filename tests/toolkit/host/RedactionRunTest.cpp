@@ -107,6 +107,20 @@ TEST_F(RedactionRun, ReadsAPictureInTheLanguageOfItsText) {
     EXPECT_EQ(ErrorsOf(*handler), u"Page 1: The picture still showed \"Marlowe\", which is black now too.\n");
 }
 
+// With one figure misread, a date is another date, of which recognition may be sure.
+TEST_F(RedactionRun, ReadsNumbersAgainThatAreNearlyListed) {
+    const auto read = [](std::shared_ptr<store::Picture> numbers) {
+        return KernelReadPage(ReadingJob(std::move(numbers), {}, true, 0), [](int) { return true; }).text;
+    };
+    for (const bool isMisread : {true, false}) {
+        store::Page& page = addRead(isMisread ? u"Born on 1/11/2010." : u"Born on 4/11/2010.");
+        page.text = changed(page.text, {8, 9}, [](LLELetter& letter) { letter.unit = u'4'; });
+        const LLEMissedText found = LLEFindMisreadNumbers({u"1/11/2010"}, 0, *page.text, *page.picture, read);
+        EXPECT_EQ(found.words, std::vector<std::u16string>(isMisread ? 1 : 0, u"1/11/2010"));
+        EXPECT_EQ(found.places.empty(), !isMisread);
+    }
+}
+
 // What was marked isn't kept over a stop, so there is nothing to compare the picture with.
 TEST_F(RedactionRun, SaysAfterAStopThatMarkedPagesWereNotLookedAtAgain) {
     store::Page& page = addRead(u"The witness Marlowe.");
