@@ -170,6 +170,33 @@ bool isRead(const RECT& place, const std::vector<PrintedWord>& words) {
     });
 }
 
+// Where print and paper are nearly as dark, reading passes over whole lines, and their letters hang together.
+// On scans that were read as a whole, up to 4 % of the pieces as high as letters belonged to no word.
+bool lacksManyLetters(const std::vector<RECT>& pieces, const std::vector<PrintedWord>& known,
+                      const std::vector<PrintedWord>& seen) {
+    constexpr ptrdiff_t fewest = 15;
+    std::vector<int> heights;
+    for (const PrintedWord& word : known)
+        heights.push_back(heightOf(word.place));
+    if (heights.empty())
+        return false;
+    const auto middle = heights.begin() + std::ssize(heights) / 2;
+    std::ranges::nth_element(heights, middle);
+    const auto isRead = [](const RECT& piece, const std::vector<PrintedWord>& words, int mostDoubt) {
+        return std::ranges::any_of(words, [&](const PrintedWord& word) {
+            return word.doubt <= mostDoubt &&
+                   2 * platform::areaOf(platform::common(word.place, piece)) > platform::areaOf(piece);
+        });
+    };
+    ptrdiff_t letters = 0, unread = 0;
+    for (const RECT& piece : pieces)
+        if (2 * heightOf(piece) >= *middle && heightOf(piece) <= 2 * *middle) {
+            ++letters;
+            unread += !isRead(piece, known, LLE_DOUBT_MOST) && !isRead(piece, seen, someDoubt);
+        }
+    return unread >= fewest && 12 * unread > letters;
+}
+
 // A signature or a logo stands by itself, and on photographs a reader sees words that aren't there.
 bool isInLine(const RECT& place, const std::vector<PrintedWord>& words) {
     return std::ranges::any_of(words, [&](const PrintedWord& word) {
@@ -298,7 +325,7 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
     const auto doubtful =
         std::ranges::count_if(known, [](const PrintedWord& word) { return word.doubt >= someDoubt; });
     if (std::ranges::any_of(latest, isUnreadable) || 2 * doubtful > std::ssize(known) ||
-        !linesWithoutWords(letters.lightLines, seen).empty())
+        !linesWithoutWords(letters.lightLines, seen).empty() || lacksManyLetters(letters.pieces, known, seen))
         return true;
     std::vector<RECT> unread = letters.all;
     std::erase_if(unread, [&](const RECT& letter) {

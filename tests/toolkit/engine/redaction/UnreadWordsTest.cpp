@@ -321,4 +321,17 @@ TEST(UnreadWords, AreNoneOnTheLinesOfSheetMusic) {
     EXPECT_FALSE(isNamed(5));
 }
 
+// Of print on dark paper no letter stands apart, so that none counts as unread.
+TEST(UnreadWords, AreThoseOfLinesThatReadingPassedOver) {
+    const store::TextRef read = readingOf(std::u16string(60, u'n'));
+    for (const int more : {4, 20}) {
+        UnreadLetters letters;
+        for (int i = 0; i < 60; ++i)
+            letters.pieces.push_back({100 + 100 * i, 100, 190 + 100 * i, 200});
+        for (int i = 0; i < more; ++i)
+            letters.pieces.push_back({100 + 100 * i, 400, 190 + 100 * i, 500});
+        EXPECT_EQ(LLEHasUnreadableWords(*read, nullptr, letters, *emptyPicture()), more == 20) << more;
+    }
+}
+
 } // namespace
