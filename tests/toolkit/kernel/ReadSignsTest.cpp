@@ -2,6 +2,7 @@
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/reading/cutouts/Figures.h"
 #include "toolkit/kernel/reading/cutouts/LoneDashes.h"
+#include "toolkit/kernel/reading/cutouts/UnknownSigns.h"
 #include "toolkit/kernel/reading/sides/CutNumbers.h"
 #include "toolkit/kernel/reading/words/LoneLetters.h"
 #include "toolkit/kernel/reading/words/LostOnes.h"
@@ -92,6 +93,13 @@ public:
         reading::readFiguresAgain(blocks, *cutout, reader);
         return platform::toUtf8(textOf(blocks[0].lines[0]));
     }
+    std::string withSignsUnknown() const {
+        reading::Line corrected = line;
+        reading::OpticalReader reader({"eng"});
+        EXPECT_EQ(reading::unknownSigns(reader), u"");
+        reading::readUnknownSigns(corrected, u"@&%°", *cutout, reader);
+        return platform::toUtf8(textOf(corrected));
+    }
     std::string correctedAlone() const {
         reading::Line corrected = line;
         corrected.baseline = line.box.bottom;
@@ -126,6 +134,28 @@ TEST(ReadSigns, DoubtfulNumbersAndSectionsAreReadASecondTime) {
     line.add(34, 6, u"276.12", 90);
     line.add(41, 8, u"1.,.618.29", 58);
     EXPECT_EQ(line.readAgain(), "17,31 § 7 83 1,581.48 1,276.12 1, 276.12 1,618.29");
+}
+
+// Spanish data know none of these signs, Swedish data no "%".
+TEST(ReadSigns, SignsThatALanguageLacksAreReadAsEnglish) {
+    MisreadLine line(u"Ruiz & Vega, 26 25 % 14% ana@vega.example");
+    line.add(0, 4, u"Ruiz", 95);
+    line.add(5, 1, u"8", 96);
+    line.add(7, 5, u"Vega,", 95);
+    line.add(13, 2, u"26", 96);
+    line.add(16, 2, u"25", 96);
+    line.add(19, 1, u"26", 96);
+    line.add(21, 3, u"1426", 90);
+    line.add(25, 3, u"ana", 90);
+    line.add(28, 13, u"Ovega.example", 50);
+    EXPECT_EQ(line.withSignsUnknown(), "Ruiz & Vega, 26 25 % 14% ana@vega.example");
+
+    MisreadLine rings(u"1.º A, 20 °C", {16, false, false, u"Arial"});
+    rings.add(0, 3, u"1.2", 86);
+    rings.add(4, 2, u"A,", 95);
+    rings.add(7, 2, u"20", 95);
+    rings.add(10, 2, u"*C", 80);
+    EXPECT_EQ(rings.withSignsUnknown(), "1.º A, 20 °C");
 }
 
 TEST(ReadSigns, NumbersHaveTheSignsThatArePrinted) {

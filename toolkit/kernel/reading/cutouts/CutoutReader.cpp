@@ -9,6 +9,7 @@
 #include "toolkit/kernel/reading/cutouts/LeftOver.h"
 #include "toolkit/kernel/reading/cutouts/LoneDashes.h"
 #include "toolkit/kernel/reading/cutouts/RaisedFigures.h"
+#include "toolkit/kernel/reading/cutouts/UnknownSigns.h"
 #include "toolkit/kernel/reading/ink/Median.h"
 #include "toolkit/kernel/reading/ink/Panels.h"
 #include "toolkit/kernel/reading/words/Confidence.h"
@@ -115,6 +116,10 @@ std::vector<CutoutReader::Block> CutoutReader::recognise(const Cutout& cutout, L
             partJoinedNumbers(line, cutout.ink);
         }
     if (care == Care::Full) {
+        const std::u16string unknown = unknownSigns(library);
+        for (Block& block : blocks)
+            for (Line& line : block.lines)
+                readUnknownSigns(line, unknown, cutout, library);
         readFiguresAgain(blocks, cutout, library);
         readRaisedFigures(blocks, cutout, library);
     }

@@ -292,28 +292,42 @@ std::vector<Word> OpticalReader::readLine(const Pixels& pixels, int dpi, const R
                     [&](const Pixels& line) { return wordsOf(*library, line, dpi, mayBeEnglish); });
 }
 
-Word OpticalReader::readFigures(const Pixels& pixels, int dpi, const RECT& place) {
+Word OpticalReader::readInEnglish(KnownLines& known, const char* expected, const Pixels& pixels, int dpi,
+                                  const RECT& place) {
     if (!expectsAll || isFullOfDots(pixels, dpi, place))
         return {};
-    if (!figures) {
-        figures = std::make_unique<TessBaseAPI>();
-        canReadFigures = figures->Init(nullptr, english) == 0; // the data of others don't know "§"
+    if (!englishLibrary) {
+        englishLibrary = std::make_unique<TessBaseAPI>();
+        canReadEnglish = englishLibrary->Init(nullptr, english) == 0;
     }
-    if (!canReadFigures)
+    if (!canReadEnglish)
         return {};
-    figures->SetVariable("tessedit_char_whitelist", "0123456789.,:-/%§$£€");
+    englishLibrary->SetVariable("tessedit_char_whitelist", expected);
     const auto read = [&](const Pixels& line) {
-        Word number;
-        for (const Word& word : wordsOf(*figures, line, dpi, false))
-            number.letters.insert(number.letters.end(), word.letters.begin(), word.letters.end());
-        number.confidence = float(figures->MeanTextConf());
-        return std::vector{number};
+        Word whole;
+        for (const Word& word : wordsOf(*englishLibrary, line, dpi, false))
+            whole.letters.insert(whole.letters.end(), word.letters.begin(), word.letters.end());
+        whole.confidence = float(englishLibrary->MeanTextConf());
+        return std::vector{whole};
     };
-    Word number = readOnce(knownFigures, pixels, dpi, place, read).front();
-    number.box = {};
-    for (const Letter& letter : number.letters)
-        number.box = united(number.box, letter.box);
-    return number;
+    Word word = readOnce(known, pixels, dpi, place, read).front();
+    word.box = {};
+    for (const Letter& letter : word.letters)
+        word.box = united(word.box, letter.box);
+    return word;
+}
+
+// The data of others don't know "§".
+Word OpticalReader::readFigures(const Pixels& pixels, int dpi, const RECT& place) {
+    return readInEnglish(knownFigures, "0123456789.,:-/%§$£€", pixels, dpi, place);
+}
+
+Word OpticalReader::readEnglish(const Pixels& pixels, int dpi, const RECT& place) {
+    return readInEnglish(knownEnglish, "", pixels, dpi, place);
+}
+
+bool OpticalReader::knows(char16_t unit) const {
+    return mayBeEnglish || library->IsValidCharacter(platform::toUtf8({&unit, 1}).c_str());
 }
 
 std::vector<std::string> OpticalReader::installedLanguages() {

@@ -48,18 +48,26 @@ public:
     // The number at a place of the cutout's ink or grey, with the "§" before it. Empty while only certain
     // characters are expected.
     Word readFigures(const Pixels& pixels, int dpi, const RECT& place);
+    // The same for a word, as the English data read it.
+    Word readEnglish(const Pixels& pixels, int dpi, const RECT& place);
+    // Which of these the data of the languages know.
+    bool knows(char16_t unit) const;
 
 private:
+    using KnownLines = std::unordered_map<size_t, std::vector<Word>>;
+
+    Word readInEnglish(KnownLines& known, const char* expected, const Pixels& pixels, int dpi,
+                       const RECT& place);
     void show(const Cutout& cutout, Layout layout);
 
     const std::unique_ptr<tesseract::TessBaseAPI> library;
     const bool mayBeEnglish;
     bool hasData = false, expectsAll = true;
-    std::unique_ptr<tesseract::TessBaseAPI> figures; // made when it is needed
-    bool canReadFigures = false;
+    std::unique_ptr<tesseract::TessBaseAPI> englishLibrary; // made when it is needed
+    bool canReadEnglish = false;
     // What single lines said, by their pictures' fingerprints. On a scan in black and white the ink and the
     // grey of a line are the same, and the lines of lists are read with several cutouts.
-    std::unordered_map<size_t, std::vector<Word>> knownLines, knownFigures;
+    KnownLines knownLines, knownFigures, knownEnglish;
 };
 
 // Reads the text of a cutout into measured lines, for what looks for something special and has to know what

@@ -11,6 +11,7 @@
 //
 //   Typography       70, 25    a word is marked as suspect, a letter rejected
 //   Figures          60 to 90  a number that was read again replaces text, letters or signs; 95 for a "§"
+//   UnknownSigns     98        the English data see a sign that those of the language lack
 //   Entries          80        an entry was read better together with the next one
 //   BetterReading    8, 18     how much surer the second reading of an entry must be
 //   ItemSeries       80        an item's number is right, but for strokes that look alike
