@@ -47,6 +47,8 @@ TEST(UprightStrokes, AreSettledByTheWordsAroundThem) {
         {u"IIkley, IIse IImenau, IInd IInde IIème IIa IIB",
          u"Ilkley, Ilse Ilmenau, IInd IInde IIème IIa IIB"},
         {u"he/I, A/I, 2026/I, I/II", u"he/I, A/I, 2026/I, I/II"},
+        {u"III.mo Sig. Sindaco, ci sono. lo lo vedo", u"Ill.mo Sig. Sindaco, ci sono. Io lo vedo", {"ita"}},
+        {u"Ya vino. lo cual", u"Ya vino. lo cual", {"spa"}},
         {u"2I 1I:I2 280I, I.2 2Ib", u"21 11:12 2801, I.2 2Ib"},
     };
     const std::set<std::u16string> dictionary{u"lxii"};

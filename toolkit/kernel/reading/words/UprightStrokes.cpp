@@ -128,7 +128,8 @@ class WholePage {
 public:
     WholePage(std::vector<Element>& elements, const std::vector<std::string>& languages,
               const KnownWord& isKnown)
-        : isKnown(isKnown), tellsBeginnings(std::ranges::all_of(languages, hasNoSuchWords)) {
+        : isKnown(isKnown), tellsBeginnings(std::ranges::all_of(languages, hasNoSuchWords)),
+          mayBeItalian(std::ranges::count(languages, "ita") > 0) {
         forLines(elements, [&](Line& line) {
             for (Word& word : line.words)
                 if (hasCapital(word))
@@ -151,7 +152,7 @@ public:
                 letter.unit = letter.unit == u'l' ? u'I' : letter.unit;
         else if (!spelling.empty() && (!isFirstName(spelling) || standsBesideSurname(line, index, text)))
             spell(letters, spelling);
-        else if (isKnownWithCapital(text))
+        else if (isKnownWithCapital(text) || (mayBeItalian && text == u"lo" && beginsSentence(line, index)))
             letters[0].unit = u'I';
         else if (tellsBeginnings && !isCode(word, letters))
             restoreBeginnings(letters);
@@ -218,6 +219,16 @@ private:
         return text.size() > 1 && text[0] == u'l' && !isKnown(text) && isKnown(u'I' + text.substr(1));
     }
 
+    // Where "lo" is no word, but "Io". Few abbreviations are as long.
+    static bool beginsSentence(const Line& line, size_t index) {
+        constexpr size_t longestAbbreviation = 4;
+        if (index == 0)
+            return line.startsParagraph;
+        const std::u16string before = line.words[index - 1].text();
+        return isOneOf(before.back(), u"!?") ||
+               (before.back() == u'.' && before.size() > longestAbbreviation);
+    }
+
     // Anything may follow an l in codes, addresses, and the names of files and users.
     static bool isCode(const Word& word, std::span<const Letter> letters) {
         const Letter *const next = letters.data() + letters.size(), *const end = word.letters.data() +
@@ -270,7 +281,7 @@ private:
     }
 
     const KnownWord& isKnown;
-    const bool tellsBeginnings;
+    const bool tellsBeginnings, mayBeItalian;
     std::set<std::u16string> capitalised; // in small letters
 };
 
