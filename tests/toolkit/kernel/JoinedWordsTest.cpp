@@ -58,6 +58,7 @@ TEST(JoinedWords, ArePartedAtABlankBetweenWords) {
     const std::pair<const char16_t*, const char16_t*> cases[] = {
         {u"against a_small fee", u"against a small fee"},
         {u"the height of_the, hedge", u"the height of the, hedge"},
+        {u"the fee is ¿small_in no", u"the fee is ¿small in no"},
         {u"it went into the pit", u"it went into the pit"},
         {u"they a~re here", u"they are here"},
         {u"they of_thx here", u"they ofthx here"},

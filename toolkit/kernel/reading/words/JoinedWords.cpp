@@ -23,7 +23,7 @@ int usualBlankOf(const Line& line) {
 
 bool isWord(std::span<const Letter> letters, const IsKnown& isKnown) {
     const std::u16string text = textOf(letters);
-    const size_t first = text.find_first_not_of(u"(\"'“‘„«"),
+    const size_t first = text.find_first_not_of(u"(\"'“‘„«¿¡"),
                  end = text.find_last_not_of(u".,;:!?)\"'”’“»") + 1;
     return first < end && std::ranges::none_of(text, platform::isDigit) &&
            isKnown(text.substr(first, end - first));
