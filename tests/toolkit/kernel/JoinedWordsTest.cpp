@@ -47,8 +47,8 @@ Print printOf(std::u16string_view text, int room = gap) {
 }
 
 std::u16string parted(Print print) {
-    static const std::set<std::u16string> words{u"a",  u"small", u"man", u"of", u"the",
-                                                u"in", u"to",    u"re",  u"10", u"000"};
+    static const std::set<std::u16string> words{u"a",  u"small", u"man", u"of",  u"the", u"in",
+                                                u"to", u"re",    u"10",  u"000", u"into"};
     reading::partJoinedWords(print.line, print.ink,
                              [](const std::u16string& word) { return words.contains(word); });
     return scans::textOf(print.line);
@@ -60,6 +60,7 @@ TEST(JoinedWords, ArePartedAtABlankBetweenWords) {
         {u"the height of_the, hedge", u"the height of the, hedge"},
         {u"the fee is ¿small_in no", u"the fee is ¿small in no"},
         {u"it went into the pit", u"it went into the pit"},
+        {u"he went in_to see in~to it", u"he went in to see into it"},
         {u"they a~re here", u"they are here"},
         {u"they of_thx here", u"they ofthx here"},
         {u"paid 10_000 crowns", u"paid 10000 crowns"},

@@ -58,6 +58,11 @@ public:
         return letters;
     }
 
+    // No gap between letters is as wide, so that "ион" is no word there, but "и он".
+    bool isWhole(std::span<const Letter> letters, size_t second) const {
+        return 10 * (letters[second].box.left - letters[second - 1].box.right) >= 9 * usual;
+    }
+
     // The index of the letter behind the only blank; 0 without one.
     size_t letterBehindBlank(std::span<const Letter> letters) const {
         int widest = 0, next = 0;
@@ -115,7 +120,8 @@ void partJoinedWords(Line& line, const Pixels& ink, const IsKnown& isKnown) {
         const std::vector<Letter> letters = blanks.lettersInPlace(i);
         const size_t second = blanks.letterBehindBlank(letters);
         const std::span first = std::span(letters).first(second), rest = std::span(letters).subspan(second);
-        if (second == 0 || isWord(letters, isKnown) || !isWord(first, isKnown) || !isWord(rest, isKnown))
+        if (second == 0 || !isWord(first, isKnown) || !isWord(rest, isKnown) ||
+            (isWord(letters, isKnown) && !blanks.isWhole(letters, second)))
             continue;
         const float confidence = line.words[i].confidence;
         line.words[i] = wordOf(rest, confidence);
