@@ -357,6 +357,16 @@ TEST(ReadSigns, AWordGoesOnInTheNextLineBehindAHyphen) {
     }
 }
 
+// With a piece of that, as in "Г-н", it is high, but no dash.
+TEST(ReadSigns, AHyphenUnderTheArmOfALetterStaysOne) {
+    reading::Line line{.words = {{.box = {0, 0, 300, 140}}}, .size = 200};
+    line.words[0].letters = {
+        {u'Г', 90, {0, 0, 100, 140}}, {u'-', 90, {100, 0, 140, 100}}, {u'н', 90, {150, 40, 300, 140}}};
+    std::vector<reading::Element> text{{.lines = {line}}};
+    reading::settleSigns(text, [](const std::u16string&) { return false; });
+    EXPECT_EQ(text[0].lines[0].words[0].text(), u"Г-н");
+}
+
 // As both look at 200 dpi.
 TEST(ReadSigns, ASmallTimesSignIsNoBullet) {
     constexpr std::array times{0b11000111u, 0b11101111u, 0b01111110u, 0b00111100u,

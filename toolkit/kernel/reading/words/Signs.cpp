@@ -103,8 +103,9 @@ int evidenceOfTypewriter(const std::vector<Line>& lines) {
 
 char16_t dashFor(const Word& word, size_t index, int fontSize) {
     const Letter& sign = word.letters[index];
-    const auto [breadth, length] =
-        std::minmax({widthOf(sign.box), heightOf(sign.box)}); // text may run upwards
+    int length = widthOf(sign.box), breadth = heightOf(sign.box);
+    if (heightOf(word.box) > widthOf(word.box)) // the text runs upwards
+        std::swap(length, breadth);
     const auto isLetter = [&](size_t at) {
         return at < word.letters.size() && platform::isLetter(word.letters[at].unit);
     };
