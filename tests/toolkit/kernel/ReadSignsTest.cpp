@@ -331,6 +331,15 @@ TEST(ReadSigns, ASingleBarIsADash) {
     }
 }
 
+TEST(ReadSigns, AnAcuteBesideACaronIsNoDiaeresis) {
+    for (const int size : {9, 11, 14}) {
+        MisreadLine line(u"Říjnové ďábel", {size, false, false, u"Times New Roman"});
+        line.add(0, 7, u"Říjnové", 90);
+        line.add(8, 5, u"ďábel", 90);
+        EXPECT_EQ(line.measured(), "Říjnové ďábel") << size;
+    }
+}
+
 // Some books have hyphens as long as a dash, many longer ones than between figures.
 TEST(ReadSigns, AWordGoesOnInTheNextLineBehindAHyphen) {
     constexpr int size = 200, longHyphen = 70, likeDash = 90;

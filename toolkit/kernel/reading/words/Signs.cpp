@@ -19,6 +19,13 @@ bool hasTwoDots(const Pixels& ink, const RECT& letter) {
     return Strokes(part.whitened(blobsOutside(part, {&own, 1})), own, own.top + height / 10).count == 2;
 }
 
+// As Czech and Slovak ones have: beside an acute a caron passes for a second dot, and diaereses are rare.
+bool hasCarons(const Line& line) {
+    const auto hasCaron = [](const Letter& letter) { return isOneOf(letter.unit, u"ěščřžůďťňľĚŠČŘŽŮĎŤŇĽ"); };
+    return std::ranges::any_of(line.words,
+                               [&](const Word& word) { return std::ranges::any_of(word.letters, hasCaron); });
+}
+
 // How much of the ink stays where it was when the sign is turned upside down.
 double symmetryOf(const Pixels& ink, const RECT& sign) {
     int kept = 0, all = 0;
@@ -263,7 +270,8 @@ void correctSigns(Line& line, const Pixels& ink, double fontSize) {
             else if (unit == u'%')
                 correctHalf(line, word, i, ink, fontSize);
             else if (const size_t accented = std::u16string_view(u"áéíóú").find(unit);
-                     accented != std::u16string_view::npos && hasTwoDots(ink, word.letters[i].box))
+                     accented != std::u16string_view::npos && !hasCarons(line) &&
+                     hasTwoDots(ink, word.letters[i].box))
                 unit = u"äëïöü"[accented];
         }
     }
