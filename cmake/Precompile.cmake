@@ -14,11 +14,11 @@ function(add_precompiled_header name)
     file(CONFIGURE OUTPUT ${header} CONTENT "#include \"cmake/${name}.h\"\n")
     if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
         set(output ${header}.pch)
-        set(use "SHELL:-include-pch ${output}")
+        set(use "SHELL:-include-pch \"${output}\"")
         set(extras -Xclang -fno-pch-timestamp -fpch-instantiate-templates)
     else()
         set(output ${header}.gch)
-        set(use "SHELL:-include ${header}" -fpch-preprocess -fpch-deps)
+        set(use "SHELL:-include \"${header}\"" -fpch-preprocess -fpch-deps)
     endif()
 
     add_custom_command(OUTPUT ${output}
