@@ -2,6 +2,10 @@
 
 #include "toolkit/store/Leptonica.h"
 
+#if __has_include(<leptonica/pix_internal.h>)
+#include <leptonica/pix_internal.h> // has the reference count since Leptonica 1.83
+#endif
+
 #include <algorithm>
 #include <atomic>
 #include <utility>
@@ -112,7 +116,7 @@ Pixels blackened(Pixels pixels, std::span<const RECT> areas) {
 }
 
 Pixels::Pixels(Pix* owned) {
-    if (owned && pixGetRefcount(owned) > 1) { // the operation had nothing to do and returned its argument
+    if (owned && owned->refcount > 1) { // the operation had nothing to do and returned its argument
         Pix* argument = std::exchange(owned, pixCopy(nullptr, owned));
         pixDestroy(&argument);
     }
