@@ -81,7 +81,8 @@ run() {
 
 check_what_ships() {
     tools/check-layers
-    each_source '.*\.(h|cpp)' clang-format --dry-run --Werror
+    # Debian 12's version; newer ones break some lines elsewhere.
+    [[ $(clang-format --version) != *' 14.'* ]] || each_source '.*\.(h|cpp)' clang-format --dry-run --Werror
     build run sample bench
     FONTCONFIG_FILE=$PWD/tests/fonts.conf "$folder/bin/sample" --picture "$folder/sample.png"
     if nm -D --defined-only "$folder/bin/Lumeric.dll" | grep -v ' Dll[A-Za-z]*$'; then
