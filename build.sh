@@ -36,7 +36,7 @@ install_missing() {
     local as_root=()
     if ((EUID != 0)); then
         if ! command -v sudo >/dev/null; then
-            echo "Please install as root: apt-get install ${missing[*]}" >&2
+            echo "Please run as root: apt-get update && apt-get install --no-install-recommends ${missing[*]}" >&2
             exit 1
         fi
         as_root=(sudo)
@@ -136,7 +136,7 @@ translations() {
     done
 }
 
-install_missing
+((!$#)) || install_missing
 case ${1:-} in
 run) run "${@:2}" ;;
 test) tests "${@:2}" ;;
