@@ -22,7 +22,8 @@ HandleTable<Context>& contexts() {
     return table;
 }
 HandleTable<DrawingObject>& objects() {
-    static HandleTable<DrawingObject> table(drawingHandles);
+    // Never destroyed: a library that was loaded before the first use frees its brushes later.
+    static auto& table = *new HandleTable<DrawingObject>(drawingHandles);
     return table;
 }
 
