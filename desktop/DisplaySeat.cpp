@@ -164,7 +164,8 @@ void DisplaySeat::whenIdle(std::function<void()> act) { idleActs.push_back(std::
 void DisplaySeat::show() {
     if (!mainWindow) // there is nothing to see yet
         return;
-    SDL_ShowWindow(window);
+    if (!std::exchange(visible, true)) // once, or it would undo the person's minimising
+        SDL_ShowWindow(window);
     shownAt = now();
     cursors.Show(GetCursor());
     const platform::Region changes = mirror.update();

@@ -47,6 +47,7 @@ private:
 
     SDL_Window* window = nullptr;
     platform::ScreenMirror mirror;
+    bool visible = false;
     bool exposed = true; // the display needs the whole picture
     platform::Moment shownAt = 0;
     Cursors cursors;

@@ -47,6 +47,28 @@ TEST(Display, TheHostsWindowFillsTheDesktopsAndEndsWithIt) {
     EXPECT_FALSE(IsWindow(window));
 }
 
+// A window manager hides it when the person minimises it.
+TEST(Display, AHiddenWindowStaysHidden) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    desktop::Display display;
+    const HWND window = makeWindow();
+    SDL_Window* const onDesktop = SDL_GetWindowFromID(1);
+    SetTimer(window, 1, 20, nullptr);
+    int ticksSince = 0;
+    display.Run(window, [&](MSG& message) {
+        if (message.message != WM_TIMER)
+            return false;
+        if (ticksSince || SDL_GetWindowFlags(onDesktop) & SDL_WINDOW_SHOWN)
+            ++ticksSince;
+        if (ticksSince == 1)
+            SDL_HideWindow(onDesktop);
+        else if (ticksSince == 5)
+            DestroyWindow(window);
+        return true;
+    });
+    EXPECT_TRUE(SDL_GetWindowFlags(onDesktop) & SDL_WINDOW_HIDDEN);
+}
+
 TEST(Display, TextsKeepTheirSizeOnAFineScreen) {
     const Server server(192);
     setenv("SDL_VIDEODRIVER", "x11", 1);
