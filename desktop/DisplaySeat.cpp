@@ -65,6 +65,7 @@ void addMouse(InputEvent input) {
 DisplaySeat::DisplaySeat(SIZE firstSize) : thread(GetCurrentThreadId()) {
     std::setlocale(LC_CTYPE, "C.UTF-8");           // or X11 refuses titles beyond Latin-1
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // see SessionEnd
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
@@ -212,11 +213,8 @@ void DisplaySeat::take(const SDL_Event& event) {
     if (event.type != SDL_TEXTINPUT)
         keyboard.Flush();
     switch (event.type) {
-    case SDL_QUIT: { // Alt+F4, when the window manager takes it, means the window under the keys
-        const HWND active = SDL_GetModState() & KMOD_ALT ? GetActiveWindow() : nullptr;
-        PostMessageW(active ? active : mainWindow, WM_CLOSE, 0, 0);
-        return;
-    }
+    case SDL_QUIT: // not the closed window: Wayland has gone
+        return SessionEnd::EndWithoutDisplay();
     case SDL_WINDOWEVENT:
         return takeWindowEvent(event.window);
     case SDL_USEREVENT:
@@ -259,6 +257,11 @@ void DisplaySeat::takeWindowEvent(const SDL_WindowEvent& event) {
         return;
     case SDL_WINDOWEVENT_FOCUS_GAINED:
         return clipboard->Take();
+    case SDL_WINDOWEVENT_CLOSE: { // Alt+F4, when the window manager takes it, means the window under the keys
+        const HWND active = SDL_GetModState() & KMOD_ALT ? GetActiveWindow() : nullptr;
+        PostMessageW(active ? active : mainWindow, WM_CLOSE, 0, 0);
+        return;
+    }
     case SDL_WINDOWEVENT_LEAVE: // a drag goes on outside: SDL holds the mouse while a button is down
         if (!SDL_GetMouseState(nullptr, nullptr))
             addMouse({.kind = InputEvent::Kind::Move, .point = {-1, -1}});

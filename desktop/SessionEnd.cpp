@@ -26,17 +26,6 @@ void tellListener(char signal) {
     errno = error;
 }
 
-// Any thread may be the first to miss the display, and would end the program by returning. What the program
-// holds is still in use below, so nothing is cleared away.
-int endWithoutDisplay(Display*) {
-    static std::atomic<bool> isEnding = false;
-    while (isEnding.exchange(true))
-        pause();
-    if (const auto* const act = atDisplayEnd.load())
-        (*act)();
-    std::_Exit(EXIT_FAILURE);
-}
-
 void setHandler(int signal, void (*handler)(int)) {
     struct sigaction action {};
     sigaction(signal, nullptr, &action);
@@ -53,7 +42,7 @@ SessionEnd::SessionEnd(std::function<void()> given) : act(std::move(given)) {
     if (!act || pipe2(wakeUp, O_CLOEXEC) != 0)
         return;
     atDisplayEnd = &act;
-    XSetIOErrorHandler(endWithoutDisplay);
+    XSetIOErrorHandler([](Display*) -> int { EndWithoutDisplay(); });
     listener = std::thread([this] { wait(); });
     for (const int signal : signals)
         setHandler(signal, [](int received) { tellListener(char(received)); });
@@ -88,6 +77,17 @@ void SessionEnd::Take(const SDL_UserEvent& event) {
     end->act();
     setHandler(event.code, SIG_DFL);
     raise(event.code);
+}
+
+// Any thread may be the first to miss X, and would end the program by returning. What the program holds is
+// still in use below, so nothing is cleared away.
+void SessionEnd::EndWithoutDisplay() {
+    static std::atomic<bool> isEnding = false;
+    while (isEnding.exchange(true))
+        pause();
+    if (const auto* const act = atDisplayEnd.load())
+        (*act)();
+    std::_Exit(EXIT_FAILURE);
 }
 
 } // namespace desktop

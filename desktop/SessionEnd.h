@@ -18,6 +18,7 @@ public:
     SessionEnd& operator=(const SessionEnd&) = delete;
 
     static void Take(const SDL_UserEvent& event); // of any kind, from SDL's queue
+    [[noreturn]] static void EndWithoutDisplay();
 
 private:
     void wait();

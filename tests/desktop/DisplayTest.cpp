@@ -37,8 +37,8 @@ TEST(Display, TheHostsWindowFillsTheDesktopsAndEndsWithIt) {
         GetWindowRect(window, &place);
         if (place.right != 700 && ++ticks < 100) // it follows when nothing else is to be done
             return true;
-        SDL_Event quit{.type = SDL_QUIT};
-        SDL_PushEvent(&quit);
+        SDL_Event close{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_CLOSE}};
+        SDL_PushEvent(&close);
         return true;
     });
     EXPECT_EQ(result, 0);
@@ -67,6 +67,18 @@ TEST(Display, AHiddenWindowStaysHidden) {
         return true;
     });
     EXPECT_TRUE(SDL_GetWindowFlags(onDesktop) & SDL_WINDOW_HIDDEN);
+}
+
+// SDL says so with its event for quitting. X ends the program by itself.
+TEST(Display, UnsavedWorkIsKeptWhenWaylandEnds) {
+    const auto loseDisplay = [] {
+        setenv("SDL_VIDEODRIVER", "dummy", 1);
+        desktop::Display display;
+        SDL_Event end{.type = SDL_QUIT};
+        SDL_PushEvent(&end);
+        display.Run(makeWindow(), desktop::ForwardToControl, [] { std::fputs("kept", stderr); });
+    };
+    EXPECT_EXIT(loseDisplay(), testing::ExitedWithCode(EXIT_FAILURE), "kept");
 }
 
 TEST(Display, TextsKeepTheirSizeOnAFineScreen) {
