@@ -69,6 +69,7 @@ DisplaySeat::DisplaySeat(SIZE firstSize) : thread(GetCurrentThreadId()) {
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,offscreen"); // rich text passes through X only
     if (SDL_Init(SDL_INIT_VIDEO) != 0)
         throw NoDisplay(SDL_GetError());
     const std::string_view driver = SDL_GetCurrentVideoDriver();
