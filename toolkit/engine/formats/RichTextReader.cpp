@@ -56,7 +56,7 @@ std::vector<std::byte> bytesOfPicture(const Item& group) {
         }
         if (item.kind == Item::Kind::Bytes)
             std::ranges::copy_if(item.text, std::back_inserter(digits),
-                                 [](char digit) { return digit > ' '; });
+                                 [](char digit) { return uint8_t(digit) > ' '; });
     }
     std::vector<std::byte> bytes;
     for (size_t i = 0; i + 2 <= digits.size(); i += 2) {

@@ -154,8 +154,8 @@ TEST(RichText, RefusesWhatIsDamaged) {
         EXPECT_FALSE(read(bytes)) << bytes;
     for (const std::string& body :
          std::vector<std::string>{"\\'4x", "\\bin99 a", "\\bin-1 a", "{\\pict\\pngblip 89zz}",
-                                  repeated("{", 5000) + repeated("}", 5000), repeated("\\cell", 5000),
-                                  repeated("\\cell\\row", 10001)})
+                                  "{\\pict\\pngblip 8\xFF}", repeated("{", 5000) + repeated("}", 5000),
+                                  repeated("\\cell", 5000), repeated("\\cell\\row", 10001)})
         EXPECT_FALSE(readBody(body)) << body.substr(0, 30);
 }
 
