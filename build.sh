@@ -85,7 +85,7 @@ check_what_ships() {
     [[ $(clang-format --version) != *' 14.'* ]] || each_source '.*\.(h|cpp)' clang-format --dry-run --Werror
     build run sample bench
     FONTCONFIG_FILE=$PWD/tests/fonts.conf "$folder/bin/sample" --picture "$folder/sample.png"
-    if nm -D --defined-only "$folder/bin/Lumeric.dll" | grep -v ' Dll[A-Za-z]*$'; then
+    if nm -D --defined-only --extern-only "$folder/bin/Lumeric.dll" | grep -v ' Dll[A-Za-z]*$'; then
         echo "The library exports more than its entry points" >&2
         exit 1
     fi
