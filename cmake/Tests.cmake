@@ -44,7 +44,8 @@ function(add_test_folder folder)
     string(REPLACE "/" "-" program test-${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
     add_executable(${program} ${sources})
-    target_link_libraries(${program} PRIVATE ground GTest::gtest_main FreshMachine $<TARGET_NAME_IF_EXISTS:SanitizerOptions>)
+    target_link_libraries(${program} PRIVATE ground PkgConfig::DRAWING GTest::gtest_main FreshMachine
+                          $<TARGET_NAME_IF_EXISTS:SanitizerOptions>)
 
     if(folder MATCHES "^(platform|toolkit)/")
         use_precompiled_header(${program} PrecompiledTests)

@@ -70,10 +70,7 @@ public:
         FT_UInt version = 35;
         FT_Property_Set(freetype, "truetype", "interpreter-version", &version);
     }
-    ~FontLibrary() {
-        FT_Done_FreeType(freetype);
-        FcFini();
-    }
+    ~FontLibrary() { FT_Done_FreeType(freetype); } // other libraries may still use fontconfig
 
     // The installed font that comes nearest, and has the character if one is given.
     FT_Face open(const std::string& family, bool bold, bool italic, char32_t character = 0) {

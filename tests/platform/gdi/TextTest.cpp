@@ -4,6 +4,7 @@
 #include "platform/gdi/ScalableFace.h"
 #include "tests/platform/gdi/Canvas.h"
 
+#include <fontconfig/fontconfig.h>
 #include <gtest/gtest.h>
 
 #include <set>
@@ -219,4 +220,16 @@ TEST(Text, AForgedTextCantFillTheMemoryWithFonts) {
     for (int i = 0; i < 1100; ++i)
         faces.insert(&ScalableFace::find(fromUtf8("Font " + std::to_string(i)), 0, false, false));
     EXPECT_LE(faces.size(), 1001u);
+}
+
+// Those that draw a window's frame, for one, have fonts open until the very end.
+TEST(Text, OtherLibrariesKeepTheirFontsWhenTheProgramEnds) {
+    const auto drawAndExit = [] {
+        extent(Canvas(9, 9).context, u"text");
+        FcResult result;
+        static const FcFontSet* const theirs =
+            FcFontSort(nullptr, FcPatternCreate(), FcFalse, nullptr, &result);
+        std::exit(theirs->nfont ? 0 : 1);
+    };
+    EXPECT_EXIT(drawAndExit(), testing::ExitedWithCode(0), "");
 }
