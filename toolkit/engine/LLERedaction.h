@@ -66,7 +66,7 @@ public:
 
     bool isNeeded() const; // whether any of them has marked text
     // On any thread. Changes nothing in the document. False when `progress` has returned false.
-    bool prepare(size_t threads, const std::function<bool(int percent)>& progress);
+    bool prepare(const std::function<bool(int percent)>& progress);
     // Pages that were changed since the beginning are redacted anew. Returns the pages that were redacted.
     std::vector<LLERedactedPage> store(store::Document& document);
 

@@ -4,28 +4,14 @@
 
 #include <algorithm>
 #include <chrono>
-#include <fstream>
 #include <system_error>
-#include <thread>
 
 using namespace std::chrono_literals;
 
 namespace {
 
-constexpr size_t bytesOfReader = 400 << 20;    // a large colour scan with all that is made of it
-constexpr int64_t pixelsOfReader = 40'000'000; // it has at most; plans have more
-
-// What could be had without swapping; the kernel's own estimate.
-size_t availableMemory() {
-    std::ifstream facts("/proc/meminfo");
-    for (std::string name, unit; facts >> name;) {
-        size_t kilobytes = 0;
-        if (name == "MemAvailable:" && facts >> kilobytes)
-            return kilobytes << 10;
-        std::getline(facts, unit);
-    }
-    return 0;
-}
+constexpr size_t bytesOfReader = 400 << 20;   // a large colour scan with all that is made of it
+constexpr size_t pixelsOfReader = 40'000'000; // it has at most; plans have more
 
 } // namespace
 
@@ -67,23 +53,25 @@ ReadingResult PageReading::finish(const Progress& progress) {
 
 // ---- the next pages ----
 
-size_t ReadAhead::roomInMemory() { return availableMemory() / bytesOfReader; }
-
-size_t ReadAhead::mostReaders() {
-    return std::clamp<size_t>(roomInMemory(), 1, std::max(1u, std::thread::hardware_concurrency()));
+size_t ReadAhead::bytesFor(size_t width, size_t height) {
+    return bytesOfReader * (1 + width * height / pixelsOfReader);
 }
 
-size_t ReadAhead::shareOf(int64_t width, int64_t height) {
-    return 1 + size_t(width * height / pixelsOfReader);
+size_t ReadAhead::bytesFor(const std::shared_ptr<store::Picture>& picture) {
+    return picture ? bytesFor(size_t(picture->width()), size_t(picture->height())) : bytesOfReader;
+}
+
+size_t ReadAhead::mostReaders(const std::vector<std::shared_ptr<store::Picture>>& pictures) {
+    size_t most = bytesOfReader;
+    for (const auto& picture : pictures)
+        most = std::max(most, bytesFor(picture));
+    return toolkit::threadsFor(most);
 }
 
 bool ReadAhead::hasRoomFor(const store::Page& next, const store::Page& current) const {
-    const auto share = [](const std::shared_ptr<store::Picture>& picture) {
-        return picture ? shareOf(picture->width(), picture->height()) : 1;
-    };
-    size_t taken = share(next.picture) + share(current.picture);
+    size_t taken = bytesFor(next.picture) + bytesFor(current.picture);
     for (const auto& reading : readings)
-        taken += share(reading->origin.picture);
+        taken += bytesFor(reading->origin.picture);
     return readings.size() + 1 < most && taken <= room;
 }
 

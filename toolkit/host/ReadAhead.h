@@ -3,6 +3,7 @@
 
 #include "toolkit/kernel/ReadPage.h"
 #include "toolkit/store/Document.h"
+#include "toolkit/support/AllCores.h"
 
 #include <atomic>
 #include <deque>
@@ -52,10 +53,11 @@ private:
 // For the application's thread.
 class ReadAhead {
 public:
-    static size_t mostReaders(); // at once, as many as cores and the memory that is free now allow
+    // How many of these may be read at once, by the cores and the memory that is free now. Without any, of
+    // usual scans.
+    static size_t mostReaders(const std::vector<std::shared_ptr<store::Picture>>& pictures = {});
+    static size_t bytesFor(size_t width, size_t height); // the memory that reading such a picture takes
 
-    // How many readers of usual scans take as much memory as the reader of a picture of that size.
-    static size_t shareOf(int64_t width, int64_t height);
     bool hasRoomFor(const store::Page& next, const store::Page& current) const; // the one whose turn it is
     bool has(const store::PageRef& page) const;
     void add(std::shared_ptr<PageReading> reading); // begins it
@@ -66,9 +68,9 @@ public:
     void clear() { stop(), readings.clear(), outdated.clear(); }
 
 private:
-    static size_t roomInMemory(); // for that many readers of usual scans
+    static size_t bytesFor(const std::shared_ptr<store::Picture>& picture);
 
-    const size_t most = mostReaders(), room = roomInMemory(); // before its own readers take memory
+    const size_t most = mostReaders(), room = toolkit::availableMemory(); // before its own readers take it
     std::deque<std::shared_ptr<PageReading>> readings;
     std::vector<std::shared_ptr<PageReading>> outdated; // stopped, but nobody has to wait for their end
 };

@@ -138,6 +138,9 @@ RedactionCheck::Outcome RedactionCheck::readAgain(std::vector<LLERedactedPage> p
         }
     if (readings->empty())
         return then();
+    std::vector<std::shared_ptr<store::Picture>> pictures;
+    for (const SecondReading& reading : *readings)
+        pictures.push_back(reading.picture);
     return run.inBackground(
         StepContext::Job::RedactionCheck,
         [=](const BackgroundJob::Progress& progress) {
@@ -145,7 +148,7 @@ RedactionCheck::Outcome RedactionCheck::readAgain(std::vector<LLERedactedPage> p
                 (*readings)[index].carryOut(hidden, goesOn);
             };
             if (progress(0)) // not stopped before it begins
-                toolkit::onAllCores(readings->size(), ReadAhead::mostReaders(), work, progress);
+                toolkit::onAllCores(readings->size(), ReadAhead::mostReaders(pictures), work, progress);
         },
         [=, this] { return take(*readings, hidden, then); });
 }

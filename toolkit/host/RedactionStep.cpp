@@ -4,7 +4,6 @@
 #include "platform/core/Translation.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/host/PagesNamed.h"
-#include "toolkit/host/ReadAhead.h"
 
 #include <algorithm>
 
@@ -191,8 +190,7 @@ RedactionStep::Outcome RedactionStep::redactMarked(const store::PageRef& page) {
         return reportRedacted(page);
     const auto all = std::make_shared<LLERedaction>(model.data, run.pages());
     return run.inBackground(
-        StepContext::Job::Redaction,
-        [=](const BackgroundJob::Progress& progress) { all->prepare(ReadAhead::mostReaders(), progress); },
+        StepContext::Job::Redaction, [=](const BackgroundJob::Progress& progress) { all->prepare(progress); },
         [=, this] {
             store::PageList named; // their files are forgotten
             std::ranges::copy_if(model.data.pages, std::back_inserter(named),

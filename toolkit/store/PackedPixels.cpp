@@ -105,6 +105,10 @@ Pixels plainPixels(Pix* read, int depth) {
 }
 
 Pixels decode(Bytes file, const PictureHeader& header, size_t directory, int reduction) {
+    std::vector<std::byte> plain;
+    if (header.format == Format::Png || header.format == Format::TransparentPng)
+        if (plain = withoutPackedTexts(std::as_bytes(file)); !plain.empty())
+            file = {reinterpret_cast<const uint8_t*>(plain.data()), plain.size()};
     switch (header.format) {
     case Format::Png:
         return plainPixels(pixReadMemPng(file.data(), file.size()), header.depth);

@@ -63,6 +63,16 @@ int depthOfPalette(std::string_view palette, size_t entryBytes) {
     return depth;
 }
 
+// Each chunk: length, name, content, checksum.
+template <class Take>
+void forChunks(const Reader& png, const Take& take) {
+    uint64_t at = 8;
+    for (uint64_t next; png.text(at + 4, 8).substr(0, 4) != "IEND"; at = next) {
+        next = at + png.number(at, 4) + 12ull;
+        take(at, png.text(at + 4, 4), png.text(at + 8, png.number(at, 4)));
+    }
+}
+
 Headers readPng(Reader file) {
     constexpr uint32_t hasColour = 2, hasAlpha = 4;
     constexpr uint64_t bestCompression = 1032;
@@ -73,9 +83,7 @@ Headers readPng(Reader file) {
     header.depth = kind & hasColour ? 32 : bits == 1 ? 1 : 8;
     header.format = kind & hasAlpha ? Format::TransparentPng : Format::Png;
     uint64_t packedBytes = 0;
-    // Each chunk: length, name, content, checksum.
-    for (uint64_t at = 8; file.text(at + 4, 8).substr(0, 4) != "IEND"; at += file.number(at, 4) + 12ull) {
-        const std::string_view name = file.text(at + 4, 4), content = file.text(at + 8, file.number(at, 4));
+    forChunks(file, [&](uint64_t at, std::string_view name, std::string_view content) {
         if (name == "IDAT")
             packedBytes += content.size();
         else if (name == "PLTE" && kind == 3)
@@ -85,7 +93,7 @@ Headers readPng(Reader file) {
         else if (name == "pHYs" && content.size() == 9 && content[8] == 1)
             setResolution(header, file.number(at + 8, 4) / inchesPerMetre,
                           file.number(at + 12, 4) / inchesPerMetre);
-    }
+    });
     if (header.format == Format::TransparentPng)
         header.depth = std::max(header.depth, 8);
     const uint64_t channels = (kind == 2 || kind == 6 ? 3 : 1) + (kind & hasAlpha ? 1 : 0);
@@ -185,10 +193,11 @@ Headers readJpeg(Reader file) {
     }
     require(header.size.cx > 0, LoadFailure::Unsupported);
     require(file.bytes.substr(at).rfind("\xFF\xD9") != std::string_view::npos, LoadFailure::Cut);
-    // Each scan goes through the whole picture, however short it is.
-    constexpr int mostScans = 500;
+    // Each scan goes through the whole picture, however short it is. Most files have ten at most.
+    const int64_t pixels = int64_t(header.size.cx) * header.size.cy;
+    const int64_t mostScans = std::clamp<int64_t>(3'000'000'000 / pixels, 20, 500);
     const std::string_view packed = file.bytes.substr(at, file.bytes.find("\xFF\xD9", at) - at);
-    int scans = 0;
+    int64_t scans = 0;
     for (size_t scan = 0; (scan = packed.find("\xFF\xDA", scan)) != packed.npos; ++scan)
         require(++scans <= mostScans, LoadFailure::Unsupported);
     // A block of 8 x 8 pixels takes at least one bit.
@@ -300,6 +309,24 @@ bool isTooLarge(int64_t width, int64_t height) {
 }
 
 bool hasPictureSignature(std::span<const std::byte> start) { return kindOf(start); }
+
+std::vector<std::byte> withoutPackedTexts(std::span<const std::byte> png) try {
+    const std::string_view all = asText(png);
+    std::string plain;
+    uint64_t kept = 0;
+    forChunks({all}, [&](uint64_t at, std::string_view name, std::string_view content) {
+        if (name != "zTXt" && name != "iTXt")
+            return;
+        plain += all.substr(kept, at - kept);
+        kept = at + content.size() + 12;
+    });
+    if (kept > 0)
+        plain += all.substr(kept);
+    const auto bytes = std::as_bytes(std::span(plain));
+    return {bytes.begin(), bytes.end()};
+} catch (LoadFailure) {
+    return {};
+}
 
 std::vector<std::byte> singleTiffPage(std::span<const std::byte> bytes, size_t directory) try {
     constexpr uint32_t oldJpeg = 6, longNumbers = 4, entrySize = 12, start = 8;

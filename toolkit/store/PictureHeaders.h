@@ -32,6 +32,8 @@ bool isTooLarge(int64_t width, int64_t height);
 bool hasPictureSignature(std::span<const std::byte> start);
 // A header for each page. Throws LoadFailure.
 std::vector<PictureHeader> readPictureHeaders(std::span<const std::byte> file);
+// A PNG without the packed texts about it: a small file may hold gigabytes of them. Empty when it has none.
+std::vector<std::byte> withoutPackedTexts(std::span<const std::byte> png);
 // A TIFF with nothing but the page that `directory` describes, as compressed as it was. Empty when its format
 // doesn't allow that.
 std::vector<std::byte> singleTiffPage(std::span<const std::byte> file, size_t directory);

@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <fstream>
 #include <future>
+#include <string>
 #include <system_error>
+#include <thread>
 #include <vector>
 
 using namespace std::chrono_literals;
@@ -43,6 +46,22 @@ bool onAllCores(size_t count, size_t threads,
     for (std::future<void>& worker : workers)
         worker.get();
     return !stopped && progress(100);
+}
+
+size_t availableMemory() {
+    std::ifstream facts("/proc/meminfo");
+    for (std::string name, unit; facts >> name;) {
+        size_t kilobytes = 0;
+        if (name == "MemAvailable:" && facts >> kilobytes)
+            return kilobytes << 10;
+        std::getline(facts, unit);
+    }
+    return 0;
+}
+
+size_t threadsFor(size_t bytesOfEach) {
+    return std::clamp<size_t>(availableMemory() / bytesOfEach, 1,
+                              std::max(1u, std::thread::hardware_concurrency()));
 }
 
 } // namespace toolkit

@@ -14,4 +14,11 @@ bool onAllCores(size_t count, size_t threads,
                 const std::function<void(size_t index, const std::function<bool(int percent)>& goesOn)>& work,
                 const std::function<bool(int percent)>& progress);
 
+// What could be had without swapping, in bytes; the system's own estimate.
+size_t availableMemory();
+
+// How many threads may work at once when each takes that much memory: as many as there are cores, but no more
+// than have room now. At least one.
+size_t threadsFor(size_t bytesOfEach);
+
 } // namespace toolkit

@@ -162,7 +162,7 @@ TEST_F(RedactionRun, NeverPassesOverAPageThatWasChangedMeanwhile) {
     mark(second, u"two");
     LLERedaction redaction(model->data, model->data.pages);
     ASSERT_TRUE(redaction.isNeeded());
-    ASSERT_TRUE(redaction.prepare(2, [](int) { return true; }));
+    ASSERT_TRUE(redaction.prepare([](int) { return true; }));
     EXPECT_EQ(textOf(first), u"one secret");
     mark(second, u"secrets");
     EXPECT_EQ(redaction.store(model->data).size(), 2u);

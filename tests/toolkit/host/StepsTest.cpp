@@ -803,6 +803,6 @@ TEST(BackgroundJobs, RunBesideTheCallerUntilTheyAreCancelled) {
 }
 
 TEST(ReadAhead, APlanTakesTheRoomOfSeveralScans) {
-    EXPECT_EQ(ReadAhead::shareOf(4960, 7016), 1u);  // A4 at 600 dpi
-    EXPECT_EQ(ReadAhead::shareOf(14043, 9933), 4u); // A0 at 300 dpi
+    const size_t scan = ReadAhead::bytesFor(4960, 7016);   // A4 at 600 dpi
+    EXPECT_EQ(ReadAhead::bytesFor(14043, 9933), 4 * scan); // A0 at 300 dpi
 }

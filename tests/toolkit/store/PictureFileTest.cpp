@@ -5,6 +5,7 @@
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
 #include "tests/Fixture.h"
+#include "toolkit/store/PictureHeaders.h"
 
 #include <gtest/gtest.h>
 
@@ -114,11 +115,36 @@ TEST(PictureFile, WhatWouldNeverEndIsRefused) {
     }
     EXPECT_EQ(store::loadPictures(tiff.bytes).failure, LoadFailure::Damaged);
 
-    Bytes jpeg = bytesOf("colour.jpg");
-    const Bytes start{std::byte(0xFF), std::byte(0xDA)}; // of a scan
-    for (int i = 0; i < 501; ++i)
-        jpeg.insert(jpeg.end() - 2, start.begin(), start.end());
-    EXPECT_EQ(store::loadPictures(jpeg).failure, LoadFailure::Unsupported);
+    const auto withScans = [](int scans, bool isLarge) {
+        Bytes jpeg = bytesOf("colour.jpg");
+        const Bytes start{std::byte(0xFF), std::byte(0xDA)}, frame{std::byte(0xFF), std::byte(0xC0)};
+        const auto size = std::search(jpeg.begin(), jpeg.end(), frame.begin(), frame.end()) + 5;
+        size[0] = size[2] = std::byte(isLarge ? 12100 >> 8 : 0);
+        for (int i = 1; i < scans; ++i)
+            jpeg.insert(jpeg.end() - 2, start.begin(), start.end());
+        return store::loadPictures(jpeg).failure;
+    };
+    EXPECT_EQ(withScans(500, false), LoadFailure::NoFailure);
+    EXPECT_EQ(withScans(501, false), LoadFailure::Unsupported);
+    EXPECT_EQ(withScans(20, true), LoadFailure::Damaged); // so few bytes can't hold that
+    EXPECT_EQ(withScans(21, true), LoadFailure::Unsupported);
+}
+
+// Hundreds of them would take minutes and gigabytes.
+TEST(PictureFile, PackedTextsAboutAPictureArePassedOver) {
+    constexpr size_t behindHeader = 33, lengthAndNameAndSum = 12;
+    const Bytes plain = bytesOf("alpha.png");
+    EXPECT_TRUE(store::withoutPackedTexts(plain).empty());
+    Bytes file = plain;
+    for (const std::string_view name : {"zTXt", "iTXt"}) {
+        Bytes text(lengthAndNameAndSum + 200);
+        text[3] = std::byte(200);
+        std::ranges::copy(std::as_bytes(std::span(name)), text.begin() + 4);
+        file.insert(file.begin() + behindHeader, text.begin(), text.end());
+        file.insert(file.end() - lengthAndNameAndSum, text.begin(), text.end());
+    }
+    EXPECT_EQ(store::withoutPackedTexts(file), plain);
+    EXPECT_TRUE(store::loadPictures(file).pictures.at(0)->pixels());
 }
 
 TEST(PictureFile, ABlankPageMayBePackedVeryWell) {

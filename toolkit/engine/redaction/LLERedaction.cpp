@@ -7,7 +7,6 @@
 #include "toolkit/support/OrNothing.h"
 
 #include <algorithm>
-#include <thread>
 
 using namespace engine;
 using namespace store;
@@ -34,7 +33,7 @@ LLERedaction::~LLERedaction() = default;
 
 bool LLERedaction::isNeeded() const { return std::ranges::any_of(parts, &Part::isMarked); }
 
-bool LLERedaction::prepare(size_t threads, const std::function<bool(int)>& progress) {
+bool LLERedaction::prepare(const std::function<bool(int)>& progress) {
     const auto work = [this](size_t index, const std::function<bool(int)>&) {
         Part& part = parts[index];
         part.result = toolkit::orNothing([&]() -> std::optional<PageContent> {
@@ -43,7 +42,10 @@ bool LLERedaction::prepare(size_t threads, const std::function<bool(int)>& progr
             return PageContent{part.content.text, withoutFileName(part.content.picture, part.file)};
         });
     };
-    return toolkit::onAllCores(parts.size(), threads, work, progress);
+    std::vector<std::shared_ptr<Picture>> pictures;
+    for (const Part& part : parts)
+        pictures.push_back(part.content.picture);
+    return toolkit::onAllCores(parts.size(), threadsToRepack(pictures), work, progress);
 }
 
 std::vector<LLERedactedPage> LLERedaction::store(Document& document) {
@@ -82,7 +84,6 @@ BOOL LLERedactPage(_LS_OBJID id) {
         return FALSE;
     Document& document = *findDocument(id);
     LLERedaction redaction(document, {page});
-    return redaction.isNeeded() &&
-           redaction.prepare(std::thread::hardware_concurrency(), [](int) { return true; }) &&
+    return redaction.isNeeded() && redaction.prepare([](int) { return true; }) &&
            !redaction.store(document).empty();
 }

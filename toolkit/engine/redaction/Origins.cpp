@@ -8,7 +8,6 @@
 #include "toolkit/support/AllCores.h"
 
 #include <algorithm>
-#include <thread>
 
 using namespace store;
 
@@ -28,12 +27,24 @@ std::shared_ptr<Picture> withoutFileName(std::shared_ptr<Picture> picture, const
     return picture;
 }
 
+size_t threadsToRepack(const std::vector<std::shared_ptr<Picture>>& pictures) {
+    constexpr size_t bytesOfPixel = 12; // in colour: unpacked, changed and packed
+    size_t mostPixels = 1;
+    for (const auto& picture : pictures)
+        if (picture)
+            mostPixels = std::max(mostPixels, size_t(picture->width()) * size_t(picture->height()));
+    return toolkit::threadsFor(mostPixels * bytesOfPixel);
+}
+
 static void forgetScans(const Document& document) {
     PageList named;
     std::ranges::copy_if(document.pages, std::back_inserter(named),
                          [](const PageRef& page) { return !page->sourceFile.empty(); });
+    std::vector<std::shared_ptr<Picture>> pictures;
+    for (const PageRef& page : named)
+        pictures.push_back(page->picture);
     toolkit::onAllCores(
-        named.size(), std::thread::hardware_concurrency(),
+        named.size(), threadsToRepack(pictures),
         [&](size_t index, const auto&) {
             Page& page = *named[index];
             page.picture = withoutFileName(page.picture, page.sourceFile);

@@ -10,4 +10,7 @@ namespace engine {
 std::shared_ptr<store::Picture> withoutFileName(std::shared_ptr<store::Picture> picture,
                                                 const std::u16string& file);
 
+// How many of these may be unpacked and packed again at once, by the cores and the memory that is free now.
+size_t threadsToRepack(const std::vector<std::shared_ptr<store::Picture>>& pictures);
+
 } // namespace engine
