@@ -1,6 +1,8 @@
 #include "desktop/Cursors.h"
 
+#include "platform/core/Machine.h"
 #include "platform/gdi/Bitmap.h"
+#include "platform/gdi/Surface.h"
 #include "platform/user/Input.h"
 
 #include <utility>
@@ -30,8 +32,11 @@ SDL_SystemCursor systemCursor(int id) {
 SDL_Cursor* makeCursor(const platform::Icon& icon) {
     if (!icon.picture)
         return SDL_CreateSystemCursor(systemCursor(icon.resourceId));
-    return SDL_CreateColorCursor(SharePixels(*icon.picture, SDL_PIXELFORMAT_ARGB8888).get(), icon.hotSpot.x,
-                                 icon.hotSpot.y);
+    const auto picture = platform::resized(
+        *icon.picture, platform::onThisScreen(SIZE{icon.picture->width, icon.picture->height}));
+    return SDL_CreateColorCursor(SharePixels(*picture, SDL_PIXELFORMAT_ARGB8888).get(),
+                                 platform::onThisScreen(icon.hotSpot.x),
+                                 platform::onThisScreen(icon.hotSpot.y));
 }
 
 } // namespace

@@ -46,7 +46,7 @@ std::u16string decimalSign() {
     return sign;
 }
 
-// Texts, and what must be as large as they are. Lines and pictures keep their pixels.
+// Texts, and what must be as large as they are. Pictures grow when they are drawn; lines keep their pixels.
 void setResolution(platform::Machine& facts, int dpi) {
     using platform::Machine;
     for (int Machine::*size : {&Machine::scrollBar, &Machine::caption, &Machine::smallCaption,

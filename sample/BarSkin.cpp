@@ -4,14 +4,18 @@
 #include "platform/user/Drawing.h"
 #include "platform/user/System.h"
 
+#include <algorithm>
+
 using namespace platform;
 
 namespace {
 
-constexpr int arrowLength = 4;            // from base to tip
 enum Direction { Left, Right, Up, Down }; // in the order of each group of WBC_IS_…ARROW…
 
 void drawArrow(HDC context, const RECT& area, Direction direction, COLORREF colour) {
+    constexpr int usualLength = 4, margins = 5;
+    const int room = (std::min(width(area), height(area)) - margins) / 2;
+    const int arrowLength = std::clamp(room, usualLength, onThisScreen(usualLength)); // from base to tip
     const bool sideways = direction == Left || direction == Right;
     const int base = 2 * arrowLength - 1;
     const RECT box = centred(area, sideways ? SIZE{arrowLength, base} : SIZE{base, arrowLength});

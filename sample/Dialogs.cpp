@@ -1,5 +1,7 @@
 #include "sample/Dialogs.h"
 
+#include "platform/core/Machine.h"
+
 #include <algorithm>
 
 int Tell(HWND owner, const std::u16string& text, UINT style) {
@@ -24,6 +26,7 @@ HWND FloatingControlOf(HWND window) {
 
 HWND ShowFloatingControl(HWND owner, LPCWSTR title, LPCWSTR className, SIZE size) {
     constexpr int margin = 40;
+    size = platform::onThisScreen(size);
     RECT place;
     GetWindowRect(owner, &place);
     InflateRect(&place, -margin, -margin);

@@ -25,15 +25,16 @@ int tintOf(UINT state) {
 
 void drawGlyph(HDC context, const RECT& button, bool closes) {
     const int x = (button.left + button.right) / 2, y = (button.top + button.bottom) / 2;
-    for (int i = -3; i <= 3; ++i) {
+    const int reach = platform::onThisScreen(3), halfWidth = platform::onThisScreen(1);
+    for (int i = -reach; i <= reach; ++i) {
         const auto dot = [&](int down) {
-            platform::fill(context, {x + i - 1, y + down, x + i + 1, y + down + 1},
+            platform::fill(context, {x + i - halfWidth, y + down, x + i + halfWidth, y + down + 1},
                            GetSysColor(COLOR_BTNTEXT));
         };
         if (closes)
             dot(i), dot(-i);
         else
-            dot(1 - std::abs(i));
+            dot(halfWidth - std::abs(i));
     }
 }
 

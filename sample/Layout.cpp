@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int gapSize = 5, leastSize = 80, wholeShare = 1000;
+constexpr int usualDpi = 96, gapSize = 5, leastSize = 80, wholeShare = 1000;
 constexpr LPCWSTR documentsSetting = u"DocumentsWidth", pageListSetting = u"PageListHeight",
                   imageSetting = u"ImageShare";
 
@@ -36,12 +36,11 @@ RECT takeBottom(RECT& area, int height) {
 
 } // namespace
 
-int OnThisScreen(int pixels) { return MulDiv(pixels, platform::machine().dpi, usualDpi); }
 int OnUsualScreen(int pixels) { return MulDiv(pixels, usualDpi, platform::machine().dpi); }
 
 Layout::Layout()
-    : documentsWidth(OnThisScreen(ReadSetting(documentsSetting, 166))),
-      pageListHeight(OnThisScreen(ReadSetting(pageListSetting, 128))),
+    : documentsWidth(platform::onThisScreen(ReadSetting(documentsSetting, 166))),
+      pageListHeight(platform::onThisScreen(ReadSetting(pageListSetting, 128))),
       imageShare(ReadSetting(imageSetting, wholeShare / 2)) {}
 
 void Layout::Save() const {

@@ -15,9 +15,7 @@
 #include <optional>
 #include <set>
 
-constexpr int usualDpi = 96;
-int OnThisScreen(int pixels);  // as many as look alike on a screen of 96 dpi
-int OnUsualScreen(int pixels); // the reverse: settings hold for every screen
+int OnUsualScreen(int pixels); // the reverse of platform::onThisScreen: settings hold for every screen
 
 enum class Place { WorkflowBar, Documents, Image, Text, PageList };
 

@@ -17,7 +17,7 @@ HFONT menuFont() { return static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); 
 
 } // namespace
 
-int MenuBar::Height() { return OnThisScreen(23); }
+int MenuBar::Height() { return platform::onThisScreen(23); }
 
 RECT MenuBar::placeOf(int title) const {
     const Measure context(m_hWnd, menuFont());

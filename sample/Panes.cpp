@@ -38,7 +38,8 @@ HWND listIn(IUnknown* control) {
 void restorePageColumn(IUnknown* control) {
     constexpr int usualWidth = 100;
     const HWND list = listIn(control);
-    SendMessageW(list, LVM_SETCOLUMNWIDTH, 0, OnThisScreen(ReadSetting(pageColumnSetting, usualWidth)));
+    SendMessageW(list, LVM_SETCOLUMNWIDTH, 0,
+                 platform::onThisScreen(ReadSetting(pageColumnSetting, usualWidth)));
     NMHEADERW dragged{};
     dragged.hdr.hwndFrom = reinterpret_cast<HWND>(SendMessageW(list, LVM_GETHEADER, 0, 0));
     dragged.hdr.code = HDN_ENDTRACKW;
@@ -80,12 +81,12 @@ void chooseColumns(IUnknown* control) {
         {&IDmc::put_WidthPending, 72},         {&IDmc::put_WidthBookmarked, 84},
     };
     for (const auto& [put, width] : widths)
-        (list.p->*put)(OnThisScreen(width));
+        (list.p->*put)(platform::onThisScreen(width));
     CComQIPtr<IHDmc>(control)->SetColumnFlags();
 }
 
 // For the longest label of all languages.
-void widenButtons(IUnknown* control) { CComQIPtr<IWbc>(control)->AdviseSize(OnThisScreen(880), 0); }
+void widenButtons(IUnknown* control) { CComQIPtr<IWbc>(control)->AdviseSize(platform::onThisScreen(880), 0); }
 
 // The editor doesn't keep these between sessions.
 HRESULT attachEditor(IUnknown* control, IHDocument* document) {
@@ -95,22 +96,15 @@ HRESULT attachEditor(IUnknown* control, IHDocument* document) {
     return editor->Attach(document);
 }
 
-VARIANT_BOOL needsLargeButtons() {
-    constexpr int fine = 144;
-    return platform::machine().dpi >= fine ? VARIANT_TRUE : VARIANT_FALSE;
-}
-
 void fitViewerToItsPlace(IUnknown* control) {
     const CComQIPtr<IIvc> viewer = control;
     viewer->put_Zoom(IVC_FIT_HORZ);
-    viewer->put_LargeToolbarButtons(needsLargeButtons());
 }
 
 void fitEditorToItsPlace(IUnknown* control) {
     const CComQIPtr<ITec> editor = control;
     editor->put_Zoom(TEC_ZOOM_PAGEWIDTH);
     editor->put_CharacterMapVisible(VARIANT_FALSE);
-    editor->put_LargeToolbarButtons(needsLargeButtons());
 }
 
 void restoreEditor(IUnknown* control) {

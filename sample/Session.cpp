@@ -1,6 +1,7 @@
 #include "sample/Session.h"
 
 #include "platform/core/Files.h"
+#include "platform/core/Machine.h"
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "sample/Dialogs.h"
@@ -56,8 +57,9 @@ CComPtr<IHDocument> Session::AddDocument(const std::u16string& title) {
         return nullptr;
     const CComQIPtr<IHDocument> made(added);
     made->put_Title(CComBSTR(title.c_str()));
-    StoreOf(made)->setThumbnails({OnThisScreen(thumbnailSize.cx), OnThisScreen(thumbnailSize.cy)},
-                                 RGB(255, 255, 255));
+    StoreOf(made)->setThumbnails(
+        {platform::onThisScreen(thumbnailSize.cx), platform::onThisScreen(thumbnailSize.cy)},
+        RGB(255, 255, 255));
     made->put_Active(VARIANT_TRUE);
     Follow(made);
     return made.p;

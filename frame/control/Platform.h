@@ -8,6 +8,7 @@
 #include "platform/com/TypeTable.h"
 #include "platform/core/Bytes.h"
 #include "platform/core/Files.h"
+#include "platform/core/Machine.h"
 #include "platform/core/Registry.h"
 #include "platform/mfc/Tips.h"
 #include "platform/user/Mnemonic.h"
@@ -54,6 +55,9 @@ using platform::answerToolText;
 using platform::toolCommand;
 using platform::toolText;
 using platform::track;
+
+// Sizes that grow with the texts of a fine screen.
+using platform::onThisScreen;
 
 // Menus that are put together at run time.
 using platform::makeMnemonicsDistinct;

@@ -90,6 +90,9 @@ Machine::Machine() : colours(lightColours) {
 
 const Machine& machine() { return *machines().now.load(); }
 
+int onThisScreen(int pixels) { return MulDiv(pixels, machine().dpi, 96); }
+SIZE onThisScreen(SIZE pixels) { return {onThisScreen(int(pixels.cx)), onThisScreen(int(pixels.cy))}; }
+
 void changeMachine(const std::function<void(Machine&)>& change) {
     Machines& state = machines();
     std::vector<MachineListener> listeners;

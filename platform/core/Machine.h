@@ -87,6 +87,9 @@ struct Machine {
 
 // A snapshot of the current properties. The reference stays valid and its contents never change.
 const Machine& machine();
+// As many pixels as look alike on a screen of 96 dpi.
+int onThisScreen(int pixels);
+SIZE onThisScreen(SIZE pixels);
 // `change` edits a copy, which then becomes current; listeners are notified on this thread.
 void changeMachine(const std::function<void(Machine&)>& change);
 using MachineListener = void (*)(const Machine& before, const Machine& now);

@@ -243,8 +243,6 @@ static std::shared_ptr<DialogState> dialogState(HWND dialog) {
     return state;
 }
 
-int onThisScreen(int pixels) { return MulDiv(pixels, machine().dpi, 96); }
-
 SIZE buttonSizeIn(HWND dialog) {
     const int margins = onThisScreen(12);
     SIZE size{onThisScreen(76), onThisScreen(23)};

@@ -35,8 +35,6 @@ void restoreFocus(HWND dialog, DialogState& state);
 // The push button with the focus is the default one; otherwise the one with the default id.
 void showDefaultButton(HWND dialog);
 
-int onThisScreen(int pixels); // as many as look alike on a screen of 96 dpi
-
 // One size for a row of push buttons: the usual one, or wider where a language needs it.
 SIZE buttonSizeIn(HWND dialog);
 // Gives the visible labels and buttons distinct mnemonics. Those on a page have priority over the dialog's

@@ -1,6 +1,7 @@
 // Open and save: the folder as a list with name, size and time, a field for the name, and what the caller
 // gets back.
 #include "platform/core/Files.h"
+#include "platform/core/Machine.h"
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "platform/core/Unicode.h"

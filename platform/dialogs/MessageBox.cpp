@@ -26,11 +26,6 @@ namespace {
 constexpr int iconId = 20;
 constexpr int textId = 0xFFFF;
 
-constexpr int margin = 14;
-constexpr int textGap = 12; // between icon and text
-constexpr int buttonGap = 7;
-constexpr int widestText = 420;
-
 struct Choice {
     int id;
     const char16_t* text;
@@ -116,7 +111,7 @@ private:
         const SIZE buttonSize = buttonSizeIn(dialog);
         const int belowText = margin + 4 + buttonSize.cy + margin - 3;
         const SIZE room = makeRoomForText(dialog, highestClientArea(dialog) - margin - belowText);
-        const int iconSide = icon ? messageIconSize : 0;
+        const int iconSide = icon ? messageIconSize() : 0;
         const int textLeft = margin + (icon ? iconSide + textGap : 0);
         const int contentHeight = std::max<int>(iconSide, room.cy);
         const int buttonsWidth = int(buttons.size()) * (buttonSize.cx + buttonGap) - buttonGap;
@@ -172,8 +167,13 @@ private:
     // Enough for the title and the close box.
     int captionWidth(HWND dialog) const {
         const Measure context(dialog, static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)));
-        return std::min(textWidth(context, caption) + 60, widestText);
+        return std::min(textWidth(context, caption) + onThisScreen(60), widestText);
     }
+
+    const int margin = onThisScreen(14);
+    const int textGap = onThisScreen(12); // between icon and text
+    const int buttonGap = onThisScreen(7);
+    const int widestText = onThisScreen(420);
 
     const HWND owner;
     const std::u16string text;

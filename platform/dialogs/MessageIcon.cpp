@@ -1,6 +1,7 @@
 // Drawing of the pictures: a disc or a triangle with a sign on it, made of strokes with round ends.
 #include "platform/dialogs/MessageIcon.h"
 
+#include "platform/core/Machine.h"
 #include "platform/dialogs/MessageBox.h"
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/Outline.h"
@@ -15,6 +16,8 @@ namespace platform {
 namespace {
 
 using Line = std::vector<Point>;
+
+constexpr int usualSide = 32; // the grid of all points below
 
 struct Picture {
     UINT kind;
@@ -77,18 +80,19 @@ COLORREF blend(COLORREF ground, COLORREF ink, float outside) {
 }
 
 // Without a background the edges keep their opacity in each pixel's fourth byte.
-std::shared_ptr<Surface> render(UINT kind, std::optional<COLORREF> ground) {
+std::shared_ptr<Surface> render(UINT kind, int side, std::optional<COLORREF> ground) {
     const auto picture = std::ranges::find(pictures, kind, &Picture::kind);
     if (picture == std::end(pictures))
         return nullptr;
-    const auto surface = Surface::create(messageIconSize, messageIconSize, PixelFormat::Rgb32);
-    for (int y = 0; y < messageIconSize; ++y) {
-        for (int x = 0; x < messageIconSize; ++x) {
-            const Point p{float(x) + 0.5f, float(y) + 0.5f};
-            const float outside = kind == MB_ICONEXCLAMATION ? outsideTriangle(p) : outsideDisc(p);
+    const auto surface = Surface::create(side, side, PixelFormat::Rgb32);
+    const float scale = float(side) / usualSide;
+    for (int y = 0; y < side; ++y) {
+        for (int x = 0; x < side; ++x) {
+            const Point p{(float(x) + 0.5f) / scale, (float(y) + 0.5f) / scale};
+            const float outside = scale * (kind == MB_ICONEXCLAMATION ? outsideTriangle(p) : outsideDisc(p));
             COLORREF colour = blend(ground.value_or(picture->shape), picture->shape, outside);
             for (const Line& stroke : picture->strokes)
-                colour = blend(colour, picture->sign, distanceTo(stroke, p) - picture->width / 2);
+                colour = blend(colour, picture->sign, scale * (distanceTo(stroke, p) - picture->width / 2));
             surface->setPixel(x, y, colour);
             if (!ground)
                 surface->row(y)[x * 4 + 3] = uint8_t(std::lround(covered(outside) * 255));
@@ -98,13 +102,17 @@ std::shared_ptr<Surface> render(UINT kind, std::optional<COLORREF> ground) {
 }
 
 HICON sharedIcon(UINT kind) {
-    return addIcon(std::make_shared<Icon>(Icon{.picture = render(kind, {}), .shared = true}));
+    return addIcon(std::make_shared<Icon>(Icon{.picture = render(kind, usualSide, {}),
+                                               .larger = render(kind, messageIconSize(), {}),
+                                               .shared = true}));
 }
 
 } // namespace
 
+int messageIconSize() { return onThisScreen(usualSide); }
+
 HBITMAP messageIcon(UINT kind, COLORREF ground) {
-    const auto surface = render(kind, ground);
+    const auto surface = render(kind, messageIconSize(), ground);
     return surface ? addBitmap(surface) : nullptr;
 }
 

@@ -5,7 +5,7 @@
 
 namespace platform {
 
-inline constexpr int messageIconSize = 32;
+int messageIconSize();
 // `kind` is one of MB_ICON…; the edges blend into `ground`.
 HBITMAP messageIcon(UINT kind, COLORREF ground);
 

@@ -268,26 +268,26 @@ BOOL DrawIconEx(HDC handle, int x, int y, HICON iconHandle, int width, int heigh
                 UINT) {
     const auto context = findContext(handle);
     const auto icon = findIcon(iconHandle);
-    if (!context || !icon)
+    std::shared_ptr<Surface> picture = icon ? icon->picture : nullptr; // the system's cursors have none
+    if (!context || !picture)
         return FALSE;
-    const Surface& picture = *icon->picture;
     if (width <= 0)
-        width = picture.width;
+        width = picture->width;
     if (height <= 0)
-        height = picture.height;
+        height = picture->height;
+    if (width != picture->width || height != picture->height)
+        picture = resized(icon->larger && width > picture->width ? *icon->larger : *picture, {width, height});
+    if (!picture)
+        return FALSE;
     if (background) {
         const RECT place{x, y, x + width, y + height};
         FillRect(handle, &place, background);
     }
     const POINT corner = context->toDevice(POINT{x, y});
-    std::vector<uint32_t> row(size_t(width), 0);
     paint(*context, [&](Painter& painter) {
-        for (int line = 0; line < height; ++line) {
-            const auto* from = reinterpret_cast<const uint32_t*>(picture.row(line * picture.height / height));
-            for (int i = 0; i < width; ++i)
-                row[size_t(i)] = from[i * picture.width / width];
-            painter.blend({corner.x, corner.y + line, width}, row.data());
-        }
+        for (int line = 0; line < height; ++line)
+            painter.blend({corner.x, corner.y + line, width},
+                          reinterpret_cast<const uint32_t*>(picture->row(line)));
     });
     return TRUE;
 }

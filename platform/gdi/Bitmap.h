@@ -76,6 +76,7 @@ const RGBQUAD* coloursOf(const BITMAPINFO& description);
 
 struct Icon {
     std::shared_ptr<Surface> picture; // 32 bit; the fourth byte is a pixel's opacity
+    std::shared_ptr<Surface> larger;  // optional: the same, drawn for finer screens
     POINT hotSpot{0, 0};
     int resourceId = 0; // of those loaded from a resource
     bool cursor = false;

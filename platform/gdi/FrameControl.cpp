@@ -52,13 +52,27 @@ void fillFramed(const Context& context, const RECT& box, float radius, COLORREF 
     fillRounded(context, shrunk(box, 1), std::max(radius - 1, 0.0f), inside);
 }
 
+// How many pixels stand for one of a screen of 96 dpi, in a sign of that size, which must fit into the box.
+float pixelIn(const RECT& box, float width, float height) {
+    const float room = std::min(float(box.right - box.left) / width, float(box.bottom - box.top) / height);
+    return std::max(std::min(float(machine().dpi) / 96, room), 1.0f);
+}
+
 // Strokes from point to point, given relative to the middle of the box.
 void stroke(const Context& context, const RECT& box, std::initializer_list<Point> points, float width,
             COLORREF colour) {
-    const Point middle{float(box.left + (box.right - box.left) / 2) + 0.5f,
-                       float(box.top + (box.bottom - box.top) / 2) + 0.5f};
+    Point reach{width, width};
+    for (const Point point : points)
+        reach = {std::max(reach.x, std::abs(point.x) * 2 + width),
+                 std::max(reach.y, std::abs(point.y) * 2 + width)};
+    const float pixel = pixelIn(box, reach.x, reach.y);
+    const auto middleOf = [=](int from, int to) { // of a pixel, so that upright lines are sharp
+        return float(from) + std::round(std::floor(float(to - from) / pixel / 2) * pixel) + pixel / 2;
+    };
+    const Point middle{middleOf(box.left, box.right), middleOf(box.top, box.bottom)};
     fillShape(context, box, colour, [&](Point p) {
-        return distanceTo(points, {p.x - middle.x, p.y - middle.y}) - width / 2;
+        const Point unscaled{(p.x - middle.x) / pixel, (p.y - middle.y) / pixel};
+        return (distanceTo(points, unscaled) - width / 2) * pixel;
     });
 }
 
@@ -115,24 +129,27 @@ void drawPushButton(const Context& context, const RECT& box, UINT state) {
     fillFramed(context, box, 3, marked ? colours.accent : colours.shadow, tinted(inside, state, colours));
 }
 
-// The mark is 13 pixels wide, in the middle of the box.
+// In the middle of the box.
 void drawMark(const Context& context, const RECT& box, UINT state) {
     const Colours colours;
-    constexpr int size = 13;
+    constexpr int usualSize = 13;
+    const float pixel = pixelIn(box, usualSize, usualSize);
+    const int size = int(std::lround(usualSize * pixel));
     const int left = (box.left + box.right - size) / 2, top = (box.top + box.bottom - size) / 2;
     const RECT mark{left, top, left + size, top + size};
     const bool radio = state & DFCS_BUTTONRADIO, checked = state & DFCS_CHECKED,
                third = state & DFCS_BUTTON3STATE;
     const bool inactive = state & DFCS_INACTIVE;
-    const float radius = radio ? size / 2.0f : 2.5f;
+    const float radius = radio ? float(size) / 2 : 2.5f * pixel;
 
     const COLORREF strong = inactive ? mixed(colours.face, colours.shadow, 60) : colours.accent;
     if (checked && !third) {
         const COLORREF filled = state & DFCS_PUSHED ? mixed(strong, colours.text, 25) : strong;
         fillRounded(context, mark, radius, filled);
         const COLORREF sign = inactive ? colours.face : systemColour(COLOR_HIGHLIGHTTEXT);
+        const int inset = size * 4 / usualSize;
         if (radio)
-            fillRounded(context, shrunk(mark, 4), 2.5f, sign);
+            fillRounded(context, shrunk(mark, inset), float(size) / 2 - float(inset), sign);
         else
             drawTick(context, mark, sign);
         return;
@@ -142,7 +159,7 @@ void drawMark(const Context& context, const RECT& box, UINT state) {
     fillFramed(context, mark, radius, frame,
                inactive ? colours.face : tinted(colours.window, state, colours));
     if (checked)
-        fillRounded(context, shrunk(mark, 3), 1, strong);
+        fillRounded(context, shrunk(mark, size * 3 / usualSize), pixel, strong);
 }
 
 void drawScrollPart(const Context& context, const RECT& box, UINT state) {
@@ -150,10 +167,11 @@ void drawScrollPart(const Context& context, const RECT& box, UINT state) {
     const COLORREF ink = state & DFCS_INACTIVE ? mixed(colours.face, colours.shadow, 70) : colours.text;
     const UINT part = state & 0xF;
     if (part & DFCS_SCROLLSIZEGRIP) {
+        const int size = onThisScreen(2);
         for (int row = 0; row < 3; ++row)
             for (int dot = 0; dot <= row; ++dot) {
-                const int x = box.right - 4 - 4 * dot, y = box.bottom - 12 + 4 * row;
-                fillRounded(context, {x, y, x + 2, y + 2}, 0, colours.shadow);
+                const int x = box.right - 2 * size * (dot + 1), y = box.bottom - 2 * size * (3 - row);
+                fillRounded(context, {x, y, x + size, y + size}, 0, colours.shadow);
             }
         return;
     }
@@ -176,8 +194,8 @@ void drawMenuMark(const Context& context, const RECT& box, UINT state) {
     case DFCS_MENUCHECK:
         return drawTick(context, box, ink);
     case DFCS_MENUBULLET: {
-        const int x = (box.left + box.right) / 2, y = (box.top + box.bottom) / 2;
-        return fillRounded(context, {x - 3, y - 3, x + 3, y + 3}, 3, ink);
+        const int x = (box.left + box.right) / 2, y = (box.top + box.bottom) / 2, radius = onThisScreen(3);
+        return fillRounded(context, {x - radius, y - radius, x + radius, y + radius}, float(radius), ink);
     }
     }
 }

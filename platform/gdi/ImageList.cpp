@@ -12,12 +12,22 @@ using namespace platform;
 namespace {
 
 // Pictures are 32 bits deep whatever was asked for; the fourth byte is the opacity.
+struct ListedPicture {
+    std::shared_ptr<const Surface> usual;    // in the list's size
+    std::shared_ptr<const Surface> original; // in the largest size that is known
+
+    std::shared_ptr<const Surface> grown() const {
+        const SIZE size = onThisScreen(SIZE{usual->width, usual->height});
+        return size.cx == usual->width ? usual : resized(*original, size);
+    }
+};
+
 struct Images {
     int width = 0;
     int height = 0;
     bool masked = false;
     COLORREF background = CLR_NONE;
-    std::vector<std::shared_ptr<const Surface>> pictures; // never changed, so copies of a list share them
+    std::vector<ListedPicture> pictures; // never changed, so copies of a list share them
 };
 
 HandleTable<Images>& lists() {
@@ -48,7 +58,7 @@ int addStrip(HIMAGELIST handle, HBITMAP bitmap, const Opacity& opacity) {
                 row[x] = picture->encode(colour) | (opacity(left + x, y, colour) ? 0xFF000000 : 0);
             }
         }
-        images->pictures.push_back(std::move(picture));
+        images->pictures.push_back({picture, picture});
     }
     return first;
 }
@@ -127,7 +137,8 @@ int ImageList_ReplaceIcon(HIMAGELIST handle, int index, HICON iconHandle) {
         index = int(images->pictures.size());
         images->pictures.emplace_back();
     }
-    images->pictures[size_t(index)] = std::move(picture);
+    const auto& original = icon->larger ? icon->larger : icon->picture;
+    images->pictures[size_t(index)] = {picture, original->width > picture->width ? original : picture};
     return index;
 }
 
@@ -157,7 +168,9 @@ BOOL ImageList_DrawIndirect(IMAGELISTDRAWPARAMS* parameters) {
     const auto images = lists().find(parameters->himl);
     if (!context || !holds(images, parameters->i))
         return FALSE;
-    const Surface& picture = *images->pictures[size_t(parameters->i)];
+    const ListedPicture& listed = images->pictures[size_t(parameters->i)];
+    const auto shown = parameters->fStyle & ILD_DPISCALE ? listed.grown() : listed.usual;
+    const Surface& picture = *shown;
     const int fromX = std::clamp(parameters->xBitmap, 0, picture.width),
               fromY = std::clamp(parameters->yBitmap, 0, picture.height);
     const int width = std::min(parameters->cx > 0 ? parameters->cx : picture.width, picture.width - fromX);

@@ -9,6 +9,8 @@ inline constexpr UINT ILC_MASK = 1, ILC_COLOR = 0, ILC_COLOR4 = 4, ILC_COLOR8 = 
                       ILC_COLOR24 = 24, ILC_COLOR32 = 32;
 inline constexpr UINT ILD_NORMAL = 0, ILD_TRANSPARENT = 1, ILD_BLEND25 = 2, ILD_BLEND50 = 4, ILD_SELECTED = 4,
                       ILD_MASK = 0x10, ILD_IMAGE = 0x20, ILD_OVERLAYMASK = 0xF00;
+// The picture grows on a fine screen, as texts do. Parts of it are given in pixels of the screen.
+inline constexpr UINT ILD_DPISCALE = 0x4000;
 inline constexpr DWORD ILS_NORMAL = 0, ILS_SATURATE = 4; // ILS_SATURATE: grey, for what is disabled
 inline constexpr COLORREF CLR_NONE = 0xFFFFFFFF, CLR_DEFAULT = 0xFF000000;
 

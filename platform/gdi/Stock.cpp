@@ -29,7 +29,7 @@ std::shared_ptr<DrawingObject> pen(UINT style, COLORREF colour) {
 // too.
 std::shared_ptr<DrawingObject> font(std::u16string_view face, BYTE pitchAndFamily) {
     auto object = std::make_shared<Font>();
-    object->description.lfHeight = -MulDiv(11, machine().dpi, 96);
+    object->description.lfHeight = -onThisScreen(11);
     object->description.lfWeight = FW_NORMAL;
     object->description.lfPitchAndFamily = pitchAndFamily;
     std::copy(face.begin(), face.end(), object->description.lfFaceName);

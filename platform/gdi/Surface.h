@@ -70,6 +70,8 @@ private:
 constexpr bool hasColourTable(PixelFormat format) { return format < PixelFormat::Rgb24; }
 // Another depth; with a colour table each pixel takes the nearest entry.
 std::shared_ptr<Surface> converted(const Surface& surface, PixelFormat format);
+// A 32-bit picture with its opacity in another size, with smooth edges.
+std::shared_ptr<Surface> resized(const Surface& picture, SIZE size);
 
 bool savePng(const Surface& surface, const std::string& path);
 std::vector<uint8_t> encodePng(const Surface& surface);

@@ -6,12 +6,6 @@
 
 IMPLEMENT_DYNAMIC(CToolBar, CControlBar)
 
-// Boxes among the buttons are as high as their text.
-static SIZE scaled(SIZE button) {
-    const int dpi = platform::machine().dpi;
-    return {MulDiv(button.cx, dpi, 96), MulDiv(button.cy, dpi, 96)};
-}
-
 // ---- making and filling -----------------------------------------------------------------------------------
 
 BOOL CToolBar::CreateEx(CWnd* parent, DWORD controlStyle, DWORD style, CRect borders, UINT id) {
@@ -31,8 +25,8 @@ void CToolBar::SetSizes(SIZE button, SIZE image) {
     m_image = image;
     if (m_hWnd) {
         SendMessage(TB_SETBITMAPSIZE, 0, MAKELPARAM(uint64_t(image.cx), uint64_t(image.cy)));
-        SendMessage(TB_SETBUTTONSIZE, 0,
-                    MAKELPARAM(uint64_t(scaled(button).cx), uint64_t(scaled(button).cy)));
+        const SIZE shown = platform::onThisScreen(button); // as high as the texts of boxes among them
+        SendMessage(TB_SETBUTTONSIZE, 0, MAKELPARAM(uint64_t(shown.cx), uint64_t(shown.cy)));
     }
 }
 
@@ -257,7 +251,9 @@ CSize CToolBar::layout(int length, DWORD mode) {
                                        : place.Width(),
                            separator && !now.idCommand});
     }
-    const auto flow = [&](int limit) { return platform::flowButtons(buttons, limit, scaled(m_button).cy); };
+    const auto flow = [&](int limit) {
+        return platform::flowButtons(buttons, limit, platform::onThisScreen(m_button).cy);
+    };
     const bool horizontal = mode & (LM_HORZ | LM_HORZDOCK);
     const CSize borders = withBorders(CSize(), horizontal);
 

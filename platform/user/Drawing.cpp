@@ -61,11 +61,11 @@ void frame(HDC context, const RECT& area, COLORREF colour) {
 }
 
 SIZE pictureSize(HANDLE picture) {
-    std::shared_ptr<Surface> surface = surfaceOf(static_cast<HBITMAP>(picture));
-    if (!surface)
-        if (const auto icon = findIcon(static_cast<HICON>(picture)))
-            surface = icon->picture;
-    return surface ? SIZE{surface->width, surface->height} : SIZE{0, 0};
+    if (const auto bitmap = surfaceOf(static_cast<HBITMAP>(picture)))
+        return {bitmap->width, bitmap->height};
+    const auto icon = findIcon(static_cast<HICON>(picture));
+    return icon && icon->picture ? onThisScreen(SIZE{icon->picture->width, icon->picture->height})
+                                 : SIZE{0, 0};
 }
 
 void drawPicture(HDC context, HANDLE picture, const RECT& area) {
@@ -86,11 +86,11 @@ void drawPicture(HDC context, HANDLE picture, const RECT& area) {
 SIZE iconSize(HIMAGELIST images) {
     int wide = 0, high = 0;
     ImageList_GetIconSize(images, &wide, &high);
-    return {wide, high};
+    return onThisScreen(SIZE{wide, high});
 }
 
 void drawCheckBox(HDC context, const RECT& place, bool ticked, bool enabled, bool highlighted) {
-    RECT box = centred(place, {checkBoxSize, checkBoxSize});
+    RECT box = centred(place, {checkBoxSize(), checkBoxSize()});
     OffsetRect(&box, place.left - box.left, 0);
     if (highlighted && ticked)
         fill(context, inflated(box, 1, 1), GetSysColor(COLOR_WINDOW));

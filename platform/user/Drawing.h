@@ -1,6 +1,7 @@
 // Small helpers for drawing that menus and all controls share.
 #pragma once
 
+#include "platform/core/Machine.h"
 #include "platform/gdi/Draw.h"
 #include "platform/gdi/Font.h"
 #include "platform/user/Paint.h"
@@ -73,14 +74,16 @@ void drawText(HDC context, std::u16string_view text, const RECT& area, UINT form
 void fill(HDC context, const RECT& area, COLORREF colour);
 void frame(HDC context, const RECT& area, COLORREF colour);
 
-// A bitmap or an icon, whichever the handle names; no size for any other.
+// A bitmap or an icon, whichever the handle names; no size for any other. An icon grows on a fine screen, as
+// texts do.
 SIZE pictureSize(HANDLE picture);
 void drawPicture(HDC context, HANDLE picture, const RECT& area);
 
-SIZE iconSize(HIMAGELIST images); // no size without a list
+// For what is drawn with ILD_DPISCALE; no size without a list.
+SIZE iconSize(HIMAGELIST images);
 
 // At the left of the place, in its vertical middle. On a highlighted background it gets a light border.
-inline constexpr int checkBoxSize = 13;
+inline int checkBoxSize() { return onThisScreen(13); }
 void drawCheckBox(HDC context, const RECT& place, bool ticked, bool enabled, bool highlighted);
 
 // Text and background colours of an entry in any list.

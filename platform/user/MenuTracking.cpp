@@ -19,9 +19,9 @@ namespace platform {
 namespace {
 
 constexpr int frameWidth = 3; // a line and two pixels of padding
-constexpr int separatorHeight = 7;
-constexpr int keysGap = 24; // between a text and its keys
-constexpr int arrowWidth = 18;
+int separatorHeight() { return onThisScreen(7); }
+int keysGap() { return onThisScreen(24); } // between a text and its keys
+int arrowWidth() { return onThisScreen(18); }
 constexpr UINT_PTR hoverTimer = 1;
 
 struct Popup {
@@ -199,14 +199,14 @@ private:
             columnWidth = 0;
         };
         for (const MenuItem& item : items) {
-            SIZE size{0, item.separator() ? separatorHeight : line};
+            SIZE size{0, item.separator() ? separatorHeight() : line};
             if (item.type & MFT_OWNERDRAW) {
                 size = measureByOwner(item, line);
             } else if (!item.separator()) {
                 size.cx = textSize(measure, mainText(item), DT_SINGLELINE).cx;
                 if (const auto keys = keysText(item); !keys.empty())
-                    size.cx += keysGap + textWidth(measure, keys);
-                size.cx += arrowWidth;
+                    size.cx += keysGap() + textWidth(measure, keys);
+                size.cx += arrowWidth();
             }
             const bool breaks = item.type & (MFT_MENUBREAK | MFT_MENUBARBREAK);
             if (!places.empty() && (breaks || y + size.cy > room))
@@ -548,12 +548,12 @@ private:
                              item.type & MFT_RADIOCHECK ? DFCS_MENUBULLET : DFCS_MENUCHECK);
         }
         if (item.submenu) {
-            RECT arrow{place.right - arrowWidth, place.top, place.right, place.bottom};
+            RECT arrow{place.right - arrowWidth(), place.top, place.right, place.bottom};
             DrawFrameControl(context, &arrow, DFC_MENU, DFCS_MENUARROW);
         }
         const BoldText bold(context, item.state & MFS_DEFAULT);
         place.left += checkWidth();
-        place.right -= arrowWidth;
+        place.right -= arrowWidth();
         drawText(context, mainText(item), place, DT_SINGLELINE | DT_VCENTER | DT_LEFT);
         drawText(context, keysText(item), place, DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_NOPREFIX);
     }

@@ -84,8 +84,9 @@ RECT dragImagePlace() {
         return {};
     const auto window = findWindow(image.window);
     const RECT frame = window ? windowRectangle(*window) : RECT{};
-    const SIZE size = iconSize(image.images);
-    RECT place{0, 0, size.cx, size.cy};
+    int width = 0, height = 0;
+    ImageList_GetIconSize(image.images, &width, &height);
+    RECT place{0, 0, width, height};
     OffsetRect(&place, frame.left + image.position.x - image.hotSpot.x,
                frame.top + image.position.y - image.hotSpot.y);
     return place;

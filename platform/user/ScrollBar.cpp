@@ -18,7 +18,7 @@ namespace platform {
 
 namespace {
 
-constexpr int shortestThumb = 8;
+int shortestThumb() { return onThisScreen(8); }
 constexpr UINT firstRepeat = 300, nextRepeat = 50; // while a button of the bar is held
 constexpr DWORD verticalControl = 1;               // style of a scroll bar control
 
@@ -40,7 +40,7 @@ struct Measures {
         if (!state.enabled || !canScroll(state))
             return;
         const int64_t range = int64_t(state.maximum) - state.minimum + 1;
-        thumb = state.page ? std::max(shortestThumb, int(room * int64_t(state.page) / range)) : thickness;
+        thumb = state.page ? std::max(shortestThumb(), int(room * int64_t(state.page) / range)) : thickness;
         if (thumb > room)
             thumb = 0;
         start +=

@@ -267,7 +267,7 @@ void Button::paintPush(HDC context) {
 }
 
 void Button::paintMark(HDC context) {
-    constexpr int size = 13, gap = 5;
+    const int size = checkBoxSize(), gap = onThisScreen(5);
     const RECT area = client();
     paintBackground(context, area, WM_CTLCOLORSTATIC);
 

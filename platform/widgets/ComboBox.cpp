@@ -47,6 +47,7 @@ private:
 
     void create();
     void layout() override;
+    int shownFieldHeight() const;
     RECT closedArea() const;
     RECT buttonArea() const;
     RECT fieldArea() const;
@@ -106,10 +107,16 @@ void ComboBox::create() {
     fieldHeight = ownerDrawn() ? int(ofList(LB_GETITEMHEIGHT)) : lineHeight(Measure(window, font())) + 2;
 }
 
+// A program that sets a height means a usual screen. On a finer one the text needs more.
+int ComboBox::shownFieldHeight() const {
+    const int needed = lineHeight(Measure(window, font())) + 2;
+    return std::max(fieldHeight, std::min(onThisScreen(fieldHeight), needed));
+}
+
 // All but the list.
 RECT ComboBox::closedArea() const {
     RECT area = client();
-    area.bottom = std::min<LONG>(area.bottom, fieldHeight + frameHeight);
+    area.bottom = std::min<LONG>(area.bottom, shownFieldHeight() + frameHeight);
     return area;
 }
 
@@ -365,7 +372,7 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_WINDOWPOSCHANGING: {
         auto& place = *reinterpret_cast<WINDOWPOS*>(lParam);
         if (!(place.flags & SWP_NOSIZE) && !simple()) {
-            const int closed = fieldHeight + frameHeight;
+            const int closed = shownFieldHeight() + frameHeight;
             if (place.cy != closed) // callers read this height and set it again
                 listHeight = place.cy;
             place.cy = closed;
@@ -559,7 +566,7 @@ LRESULT ComboBox::ask(UINT message, WPARAM wParam, LPARAM lParam) {
         if (simple())
             layout();
         else
-            resizeTo(width(client()), fieldHeight + frameHeight);
+            resizeTo(width(client()), shownFieldHeight() + frameHeight);
         return CB_OKAY;
     }
     case CB_SETEXTENDEDUI:

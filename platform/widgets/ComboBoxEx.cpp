@@ -131,7 +131,7 @@ void ComboBoxEx::draw(const DRAWITEMSTRUCT& item) const {
                                     .y = centred(place, icon).top,
                                     .rgbBk = CLR_NONE,
                                     .rgbFg = CLR_NONE,
-                                    .fStyle = ILD_TRANSPARENT,
+                                    .fStyle = ILD_TRANSPARENT | ILD_DPISCALE,
                                     .fState = usable ? ILS_NORMAL : ILS_SATURATE};
         ImageList_DrawIndirect(&picture);
         place.left += icon.cx + margin;

@@ -27,8 +27,8 @@ void ListView::layout() {
     const Measure context(window, font());
     const int text = lineHeight(context);
     icon = iconSize(shownImages());
-    boxWidth = hasBoxes() ? checkBoxSize + gap : 0;
-    rowHeight = std::max({text + 4, int(icon.cy) + 2, hasBoxes() ? checkBoxSize + 2 : 0});
+    boxWidth = hasBoxes() ? checkBoxSize() + gap : 0;
+    rowHeight = std::max({text + 4, int(icon.cy) + 2, hasBoxes() ? checkBoxSize() + 2 : 0});
     if (largeIcons()) // the label lies below the icon
         rowHeight = icon.cy + text + 3 * gap;
     if (!report() && spacing.cy > 0)
@@ -301,7 +301,8 @@ void ListView::paintCell(HDC context, int row, int column, const RECT& place, It
         const RECT box = column == 0 ? partsOf(row).icon : inflated(place, -2, 0);
         const int left = box.left;
         const bool pale = column == 0 && rows[row].marks & LVIS_CUT;
-        const UINT style = ILD_TRANSPARENT | (pale || highlight == Highlight::Focused ? ILD_BLEND50 : 0);
+        const UINT style =
+            ILD_TRANSPARENT | ILD_DPISCALE | (pale || highlight == Highlight::Focused ? ILD_BLEND50 : 0);
         ImageList_Draw(shownImages(), image, context, left, centred(box, icon).top, style);
         if (column > 0)
             text.left = left + icon.cx;

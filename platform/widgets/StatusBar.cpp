@@ -15,7 +15,8 @@ namespace platform {
 
 namespace {
 
-constexpr int border = 2, gripSize = 14;
+constexpr int border = 2;
+int gripSize() { return onThisScreen(14); }
 
 struct Pane {
     int right = -1; // -1: to the end
@@ -92,7 +93,7 @@ void StatusBar::paint(HDC context) {
         drawByOwner(context, 0, place, 0, int(i), UINT_PTR(panes[i].data));
     }
     if (has(SBARS_SIZEGRIP)) {
-        RECT grip{area.right - gripSize, area.bottom - gripSize, area.right, area.bottom};
+        RECT grip{area.right - gripSize(), area.bottom - gripSize(), area.right, area.bottom};
         DrawFrameControl(context, &grip, DFC_SCROLL, DFCS_SCROLLSIZEGRIP);
     }
 }
@@ -113,7 +114,7 @@ LRESULT StatusBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
         ScreenToClient(window, &point);
         const RECT area = client();
-        const bool onGrip = point.x >= area.right - gripSize && point.y >= area.bottom - gripSize;
+        const bool onGrip = point.x >= area.right - gripSize() && point.y >= area.bottom - gripSize();
         return hit == HTCLIENT && has(SBARS_SIZEGRIP) && onGrip ? HTBOTTOMRIGHT : hit;
     }
     case WM_NCLBUTTONDOWN:

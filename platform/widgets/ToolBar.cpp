@@ -17,7 +17,8 @@ namespace platform {
 
 namespace {
 
-constexpr int usualSeparator = 8, arrowWidth = 12;
+constexpr int usualSeparator = 8;
+int arrowWidth() { return onThisScreen(12); }
 
 struct ToolButton {
     TBBUTTON data{};
@@ -50,6 +51,7 @@ private:
     void paintButton(HDC context, int index);
     void paintSeparator(HDC context, const ToolButton& separator);
     void paintPicture(HDC context, const ToolButton& button, const RECT& area, bool enabled);
+    SIZE pictureSize() const;
 
     void press(POINT point);
     void release(POINT point);
@@ -101,6 +103,12 @@ void ToolBar::changed() {
 
 // ---- places and painting --------------------------------------------------------------------------------
 
+// Pictures grow on a fine screen where the buttons do.
+SIZE ToolBar::pictureSize() const {
+    const SIZE grown = onThisScreen(imageSize);
+    return grown.cx <= buttonSize.cx && grown.cy <= buttonSize.cy ? grown : imageSize;
+}
+
 int ToolBar::widthOf(HDC context, const ToolButton& button) const {
     if (button.width)
         return button.width;
@@ -109,8 +117,8 @@ int ToolBar::widthOf(HDC context, const ToolButton& button) const {
     int wide = buttonSize.cx;
     if (!button.text.empty())
         wide = std::max(wide, textWidth(context, button.text) + 10 +
-                                  (has(TBSTYLE_LIST) && shows(button) ? int(imageSize.cx) + 4 : 0));
-    return wide + (button.is(TBSTYLE_DROPDOWN) ? arrowWidth : 0);
+                                  (has(TBSTYLE_LIST) && shows(button) ? int(pictureSize().cx) + 4 : 0));
+    return wide + (button.is(TBSTYLE_DROPDOWN) ? arrowWidth() : 0);
 }
 
 void ToolBar::layout() {
@@ -158,7 +166,8 @@ void ToolBar::paintSeparator(HDC context, const ToolButton& separator) {
 }
 
 void ToolBar::paintPicture(HDC context, const ToolButton& button, const RECT& area, bool enabled) {
-    const RECT spot = centred(area, imageSize);
+    const SIZE size = pictureSize();
+    const RECT spot = centred(area, size);
     IMAGELISTDRAWPARAMS parameters{};
     parameters.cbSize = sizeof parameters;
     parameters.himl = images;
@@ -167,7 +176,7 @@ void ToolBar::paintPicture(HDC context, const ToolButton& button, const RECT& ar
     parameters.x = spot.left;
     parameters.y = spot.top;
     parameters.rgbBk = CLR_NONE;
-    parameters.fStyle = ILD_TRANSPARENT;
+    parameters.fStyle = ILD_TRANSPARENT | (size.cx > imageSize.cx ? ILD_DPISCALE : 0);
     parameters.fState = enabled ? ILS_NORMAL : ILS_SATURATE;
     ImageList_DrawIndirect(&parameters);
 }
@@ -188,14 +197,14 @@ void ToolBar::paintButton(HDC context, int index) {
 
     if (button.is(TBSTYLE_DROPDOWN)) {
         RECT arrow = place;
-        arrow.left = place.right = place.right - arrowWidth;
+        arrow.left = place.right = place.right - arrowWidth();
         DrawFrameControl(context, &arrow, DFC_SCROLL,
                          DFCS_SCROLLDOWN | DFCS_TRANSPARENT | (enabled ? 0 : DFCS_INACTIVE));
     }
     RECT picture = place, text = place;
     const bool both = shows(button) && !button.text.empty(), beside = both && has(TBSTYLE_LIST);
     if (beside) {
-        picture.right = text.left = place.left + imageSize.cx + 8;
+        picture.right = text.left = place.left + pictureSize().cx + 8;
     } else if (both) {
         picture.bottom = place.top + buttonSize.cy;
         text.top = picture.bottom - 3;
@@ -214,7 +223,7 @@ void ToolBar::press(POINT point) {
     if (index < 0 || !buttons[size_t(index)].in(TBSTATE_ENABLED))
         return;
     const ToolButton& button = buttons[size_t(index)];
-    if (button.is(TBSTYLE_DROPDOWN) && point.x >= button.place.right - arrowWidth) {
+    if (button.is(TBSTYLE_DROPDOWN) && point.x >= button.place.right - arrowWidth()) {
         NMTOOLBARW record{};
         record.iItem = button.data.idCommand;
         record.tbButton = button.data;
@@ -380,8 +389,9 @@ LRESULT ToolBar::ask(UINT message, WPARAM wParam, LPARAM lParam) {
     }
     case TB_SETIMAGELIST: {
         const HIMAGELIST former = std::exchange(images, reinterpret_cast<HIMAGELIST>(lParam));
-        if (const SIZE icon = iconSize(images); icon.cx)
-            imageSize = icon;
+        int wide = 0, high = 0;
+        if (ImageList_GetIconSize(images, &wide, &high))
+            imageSize = {wide, high};
         changed();
         return reinterpret_cast<LRESULT>(former);
     }

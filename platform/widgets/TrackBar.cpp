@@ -15,8 +15,6 @@ namespace platform {
 
 namespace {
 
-constexpr int thumbWidth = 11, channelWidth = 4, tickLength = 4, margin = 8;
-
 class TrackBar : public Control {
 public:
     using Control::Control;
@@ -41,6 +39,8 @@ private:
     void tell(int code);
     bool key(UINT key);
 
+    const int thumbWidth = onThisScreen(11), channelWidth = onThisScreen(4), tickLength = onThisScreen(4),
+              margin = onThisScreen(8);
     int lowest = 0;
     int highest = 100;
     int position = 0;
@@ -66,7 +66,7 @@ RECT TrackBar::channel() const {
 RECT TrackBar::thumb() const {
     const RECT slot = channel();
     const int middle = vertical() ? (slot.left + slot.right) / 2 : (slot.top + slot.bottom) / 2;
-    const int at = offsetOf(position), half = 9;
+    const int at = offsetOf(position), half = onThisScreen(9);
     return across(at - thumbWidth / 2, at - thumbWidth / 2 + thumbWidth, middle - half, middle + half + 1);
 }
 

@@ -343,7 +343,7 @@ int TreeView::boxStart(const TreeItem& item) const {
 }
 
 int TreeView::labelStart(const TreeItem& item) const {
-    return boxStart(item) + (item.state & TVIS_STATEIMAGEMASK ? checkBoxSize + 4 : 0) +
+    return boxStart(item) + (item.state & TVIS_STATEIMAGEMASK ? checkBoxSize() + 4 : 0) +
            (icon.cx ? icon.cx + 2 : 0);
 }
 
@@ -463,7 +463,8 @@ void TreeView::paintParts(HDC context, const TreeItem& item, const Parts& parts,
     if (has(TVS_HASLINES))
         paintLines(context, item, parts);
     if (has(TVS_HASBUTTONS) && item.hasChildren() && parts.button.left >= -across.position()) {
-        RECT arrow = centred(parts.button, {11, 11});
+        const int side = std::min(onThisScreen(11), indent);
+        RECT arrow = centred(parts.button, {side, side});
         platform::fill(context, arrow,
                        marking.left <= arrow.left && marked ? stage.clrTextBk : windowColours().ground);
         DrawFrameControl(context, &arrow, DFC_SCROLL,
@@ -474,7 +475,7 @@ void TreeView::paintParts(HDC context, const TreeItem& item, const Parts& parts,
     if (images)
         ImageList_Draw(images, item.handle == selected ? item.selectedImage : item.image, context,
                        parts.icon.left, parts.row.top + (rowHeight - icon.cy) / 2,
-                       ILD_TRANSPARENT | (item.state & TVIS_CUT ? ILD_BLEND50 : 0));
+                       ILD_TRANSPARENT | ILD_DPISCALE | (item.state & TVIS_CUT ? ILD_BLEND50 : 0));
     const BoldText bold(context, item.state & TVIS_BOLD);
     SetTextColor(context, stage.clrText);
     drawText(context, textOf(item), inflated(parts.label, -padding, 0),

@@ -106,7 +106,7 @@ void UpDown::setBuddy(HWND wanted) {
 void UpDown::alignToBuddy() {
     if (!(style() & (UDS_ALIGNLEFT | UDS_ALIGNRIGHT)) || !buddy)
         return;
-    constexpr int wide = 16;
+    const int wide = onThisScreen(16);
     RECT field;
     GetWindowRect(buddy, &field);
     MapWindowPoints(nullptr, parent(), reinterpret_cast<POINT*>(&field), 2);

@@ -74,7 +74,7 @@ void CAlphaImageList::Draw(HDC context, int index, POINT corner, bool disabled) 
                                 .y = corner.y,
                                 .rgbBk = CLR_NONE,
                                 .rgbFg = CLR_NONE,
-                                .fStyle = ILD_TRANSPARENT,
+                                .fStyle = ILD_TRANSPARENT | ILD_DPISCALE,
                                 .fState = disabled ? ILS_SATURATE : ILS_NORMAL};
     ImageList_DrawIndirect(&request);
 }

@@ -2,6 +2,7 @@
 
 #include "platform/core/Templates.h"
 #include "platform/mfc/App.h"
+#include "platform/user/Drawing.h"
 #include "platform/user/Resource.h"
 #include "platform/user/System.h"
 
@@ -29,8 +30,7 @@ void CBmpButton::SetBmpNonAB(UINT bitmapId) {
     const auto source = platform::readTemplate<platform::ImageTemplate>(
         platform::findResource(module, platform::ResourceType::Bitmap, bitmapId));
     if (source) {
-        pictureSize = CSize(source->width, source->height);
-        picture.Create(pictureSize.cx, pictureSize.cy, ILC_COLOR32 | ILC_MASK, 1, 0);
+        picture.Create(source->width, source->height, ILC_COLOR32 | ILC_MASK, 1, 0);
         const HICON icon = platform::addIcon(platform::iconFrom(*source));
         picture.Add(icon);
         ::DestroyIcon(icon);
@@ -66,9 +66,10 @@ void CBmpButton::DrawItem(LPDRAWITEMSTRUCT item) {
     if (type == CLOSE_BUTTON) {
         drawCross(context, area, ::GetSysColor(enabled ? COLOR_BTNTEXT : COLOR_GRAYTEXT));
     } else if (picture.m_hImageList) {
-        const CSize room = centred ? area.Size() - pictureSize : CSize();
-        picture.DrawEx(&context, 0, area.TopLeft() + CSize(room.cx / 2, room.cy / 2), pictureSize, CLR_NONE,
-                       ::GetSysColor(COLOR_BTNFACE), enabled ? ILD_NORMAL : ILD_BLEND50);
+        const CSize size = platform::iconSize(picture.m_hImageList),
+                    room = centred ? area.Size() - size : CSize();
+        picture.DrawEx(&context, 0, area.TopLeft() + CSize(room.cx / 2, room.cy / 2), size, CLR_NONE,
+                       ::GetSysColor(COLOR_BTNFACE), ILD_DPISCALE | (enabled ? ILD_NORMAL : ILD_BLEND50));
     }
 }
 

@@ -34,7 +34,6 @@ private:
     int type = BITMAP_BUTTON;
     UINT pictureId = 0;
     CImageList picture;
-    CSize pictureSize;
     bool centred = false, flat = false, hot = false, returnsFocus = false;
     HWND focusTarget = nullptr;
 };

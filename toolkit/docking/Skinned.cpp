@@ -17,42 +17,49 @@ std::optional<platform::ImageTemplate> readPicture(HINSTANCE module, uint32_t id
         platform::findResource(module, platform::ResourceType::Bitmap, id));
 }
 
-// One picture of a strip. Its width is a whole number of bytes in every depth.
-platform::ImageTemplate squareOf(const platform::ImageTemplate& strip, int index) {
-    platform::ImageTemplate square = strip;
-    square.width = strip.height;
+// One picture of a strip, with its opacity. Its width is a whole number of bytes in every depth.
+std::shared_ptr<platform::Icon> iconIn(const std::optional<platform::ImageTemplate>& strip, int index) {
+    if (!strip || (index + 1) * strip->height > strip->width)
+        return nullptr;
+    platform::ImageTemplate square = *strip;
+    square.width = strip->height;
     square.pixels.assign(square.stride() * square.height, 0);
-    const size_t rowBytes = size_t(square.width) * strip.bits / 8;
+    const size_t rowBytes = size_t(square.width) * strip->bits / 8;
     for (size_t y = 0; y < square.height; ++y)
-        std::copy_n(&strip.pixels[y * strip.stride() + size_t(index) * rowBytes], rowBytes,
+        std::copy_n(&strip->pixels[y * strip->stride() + size_t(index) * rowBytes], rowBytes,
                     &square.pixels[y * square.stride()]);
-    return square;
+    return platform::iconFrom(square);
 }
 
 } // namespace
 
 BOOL CSkinnedToolBar::AddBitmap(HINSTANCE module, LPCWSTR small, LPCWSTR large, int) {
-    const auto picture = readPicture(module, platform::resourceId(m_large ? large : small));
-    return addPicture(picture ? &*picture : nullptr);
+    const auto iconOf = [=](LPCWSTR name) {
+        const auto picture = readPicture(module, platform::resourceId(name));
+        return picture ? platform::iconFrom(*picture) : nullptr;
+    };
+    return addPicture(iconOf(small), iconOf(large));
 }
 
 BOOL CSkinnedToolBar::LoadToolBar(HINSTANCE module, UINT toolBarId, UINT smallStrip, UINT largeStrip) {
     const auto description = platform::findToolBar(module, toolBarId);
-    const auto strip = readPicture(module, m_large ? largeStrip : smallStrip);
+    const auto small = readPicture(module, smallStrip), large = readPicture(module, largeStrip);
+    const auto& strip = m_large ? large : small;
     if (!description || !strip || strip->height == 0)
         return FALSE;
     DeleteBitmaps();
     SetLargeButtons(m_large);
-    for (int index = 0; index < strip->width / strip->height; ++index) {
-        const platform::ImageTemplate picture = squareOf(*strip, index);
-        addPicture(&picture);
-    }
+    for (int index = 0; index < strip->width / strip->height; ++index)
+        addPicture(iconIn(small, index), iconIn(large, index));
     const std::vector<UINT> commands(description->commands.begin(), description->commands.end());
     return SetButtons(commands.data(), int(commands.size()));
 }
 
-BOOL CSkinnedToolBar::addPicture(const platform::ImageTemplate* picture) {
-    const auto icon = picture ? platform::iconFrom(*picture) : nullptr; // keeps its opacity
+BOOL CSkinnedToolBar::addPicture(std::shared_ptr<platform::Icon> small,
+                                 std::shared_ptr<platform::Icon> large) {
+    const auto icon = m_large ? large : small;
+    if (icon && large)
+        icon->larger = large->picture; // small buttons grow on a fine screen
     const CSize size = m_large ? largePicture : smallPicture;
     if (!m_pictures && !m_pictures.Create(size.cx, size.cy, ILC_COLOR32 | ILC_MASK, 16, 16))
         return FALSE;

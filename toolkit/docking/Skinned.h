@@ -6,7 +6,7 @@
 #include "platform/mfc/Controls.h"
 
 namespace platform {
-struct ImageTemplate;
+struct Icon;
 }
 
 class CSkinnedFrameWnd : public CFrameWnd {
@@ -32,7 +32,7 @@ public:
     HIMAGELIST GetPictures() const { return m_pictures; }
 
 private:
-    BOOL addPicture(const platform::ImageTemplate* picture);
+    BOOL addPicture(std::shared_ptr<platform::Icon> small, std::shared_ptr<platform::Icon> large);
 
     CImageList m_pictures;
     BOOL m_large = FALSE;

@@ -1,5 +1,6 @@
 #include "toolkit/docking/TearOffToolBar.h"
 
+#include "platform/user/Drawing.h"
 #include "platform/user/Queue.h"
 #include "platform/user/System.h"
 #include "platform/user/Tracking.h"
@@ -257,22 +258,21 @@ void CTearOffToolBar::OnPaint() {
         CRect place;
         GetItemRect(item, place);
         const Face face = bar->GetFace();
-        int width = 0, height = 0;
-        ::ImageList_GetIconSize(face.images, &width, &height);
+        const SIZE size = platform::iconSize(face.images);
         IMAGELISTDRAWPARAMS picture{};
         picture.cbSize = sizeof picture;
         picture.himl = face.images;
         picture.i = face.index;
         picture.hdcDst = context;
-        picture.x = (place.left + place.right - width) / 2;
-        picture.y = (place.top + place.bottom - height) / 2;
+        picture.x = (place.left + place.right - size.cx) / 2;
+        picture.y = (place.top + place.bottom - size.cy) / 2;
         picture.rgbBk = CLR_NONE;
-        picture.fStyle = ILD_TRANSPARENT;
+        picture.fStyle = ILD_TRANSPARENT | ILD_DPISCALE;
         picture.fState = style & TBBS_DISABLED ? ILS_SATURATE : ILS_NORMAL;
         ::ImageList_DrawIndirect(&picture);
 
         const COLORREF colour = ::GetSysColor(style & TBBS_DISABLED ? COLOR_GRAYTEXT : COLOR_BTNTEXT);
-        constexpr int mark = 3;
+        const int mark = platform::onThisScreen(3);
         for (int line = 0; line < mark; ++line)
             context.FillSolidRect(place.right - 3 - line, place.bottom - 2 - mark + line, line + 1, 1,
                                   colour);

@@ -1,6 +1,7 @@
 // The control's window: its life, where headers and pane lie, and how the headers look.
 #include "controls/docmanager/documentview/Dvc.h"
 
+#include "frame/control/Platform.h"
 #include "platform/user/System.h"
 #include "toolkit/support/NotifyHandler.h"
 
@@ -87,8 +88,7 @@ void CDvc::CalcRects() {
     GetClientRect(&client);
     const std::vector<EntryRef> entries = GetEntries();
     const LONG lCount = LONG(entries.size());
-    const int nDpi = CClientDC(nullptr).GetDeviceCaps(LOGPIXELSY); // the titles grow with it
-    const int nHeader = lCount > 1 ? MulDiv(m_nHeaderHeight, nDpi, 96) : 0;
+    const int nHeader = lCount > 1 ? ground::onThisScreen(m_nHeaderHeight) : 0;
     const int nPane = std::max(client.Height() - lCount * nHeader, 0);
     int y = 0;
     for (LONG i = 0; i < lCount; ++i) {

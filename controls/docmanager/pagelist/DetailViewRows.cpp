@@ -2,6 +2,7 @@
 // has changed is only marked, and read again when it is shown.
 #include "controls/docmanager/pagelist/DetailView.h"
 
+#include "frame/control/Platform.h"
 #include "platform/mfc/App.h"
 
 constexpr LogChannel traceChannel = LogChannel::DocumentManager;
@@ -196,19 +197,20 @@ void CDetailView::DrawStateIcon(const NMLVCUSTOMDRAW& draw) {
     CRect cell;
     GetSubItemRect(nItem, draw.iSubItem, LVIR_BOUNDS, cell);
     // Of a status image only the right half is drawn.
-    const int nLeft = pColumn->cell.image == IMAGE_BOOKMARK ? 0 : STATUSIMAGE_WIDTH / 2;
+    const int nWidth = ground::onThisScreen(STATUSIMAGE_WIDTH);
+    const int nLeft = pColumn->cell.image == IMAGE_BOOKMARK ? 0 : nWidth / 2;
     IMAGELISTDRAWPARAMS image{.cbSize = sizeof image,
                               .himl = *m_pImageList,
                               .i = pColumn->cell.image,
                               .hdcDst = draw.nmcd.hdc,
                               .x = cell.left,
                               .y = cell.top,
-                              .cx = std::min(STATUSIMAGE_WIDTH - nLeft, cell.Width()),
-                              .cy = STATUSIMAGE_HEIGHT,
+                              .cx = std::min(nWidth - nLeft, cell.Width()),
+                              .cy = ground::onThisScreen(STATUSIMAGE_HEIGHT),
                               .xBitmap = nLeft,
                               .rgbBk = CLR_NONE,
                               .rgbFg = CLR_NONE,
-                              .fStyle = ILD_TRANSPARENT};
+                              .fStyle = ILD_TRANSPARENT | ILD_DPISCALE};
     if (image.cx > 0)
         ImageList_DrawIndirect(&image);
 }

@@ -1,5 +1,6 @@
 #include "controls/workflow/bar/ItemBox.h"
 
+#include "frame/control/Platform.h"
 #include "platform/atl/Module.h"
 #include "platform/gdi/Font.h"
 #include "platform/user/System.h"
@@ -31,11 +32,12 @@ CWindow CItemBox::GetCombo() const { return reinterpret_cast<HWND>(SendMessage(C
 void CItemBox::PlaceWith(CBarButton& button, int left, int width, bool compact, WBCMODE mode) {
     button.SetButtonStyle(CBarButton::itemButton |
                           (compact && mode == WBC_MODE_123 ? CBarButton::dropDownPart : 0));
-    button.MoveWindow(left, 0, width, barButtonHeight);
+    const int height = ground::onThisScreen(barButtonHeight); // it grows as the box does
+    button.MoveWindow(left, 0, width, height);
     if (compact)
-        MoveWindow(left, barButtonHeight - GetRectInParent(*this).Height(), 0, droppedHeight);
+        MoveWindow(left, height - GetRectInParent(*this).Height(), 0, droppedHeight);
     else
-        MoveWindow(left, barButtonHeight + gapUnderButton, width, droppedHeight);
+        MoveWindow(left, height + gapUnderButton, width, droppedHeight);
 }
 
 void CItemBox::Reset() {

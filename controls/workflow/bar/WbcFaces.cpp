@@ -1,6 +1,7 @@
 // What the user sees of the items: the buttons' faces, their enabling, tool tips and status texts.
 #include "controls/workflow/bar/Wbc.h"
 
+#include "frame/control/Platform.h"
 #include "platform/gdi/Draw.h"
 #include "platform/gdi/Font.h"
 #include "platform/user/System.h"
@@ -77,7 +78,8 @@ void CWbc::DrawButton(const NMCUSTOMDRAW& part) {
         id == IDC_WORKFLOWBUTTON ? item.type != ItemType::ThreeSteps && !IsRunFace(item.type) : m_bCompact;
 
     const CRect area = part.rc;
-    const CSize size(item.barImage >= 0 ? barImageSize.cx : mark >= 0 ? stepMarkSize.cx : 0, barImageSize.cy);
+    const SIZE picture = ground::onThisScreen(barImageSize), number = ground::onThisScreen(stepMarkSize);
+    const CSize size(item.barImage >= 0 ? picture.cx : mark >= 0 ? number.cx : 0, picture.cy);
     CPoint corner(area.left + (area.Width() - size.cx) / 2, area.top + (area.Height() - size.cy) / 2);
     CRect label = area;
     if (labelled && id == IDC_WORKFLOWBUTTON) {
@@ -95,7 +97,7 @@ void CWbc::DrawButton(const NMCUSTOMDRAW& part) {
     if (item.barImage >= 0)
         m_alBarWork.Draw(hdc, item.barImage, corner, button.IsDisabled());
     if (mark >= 0)
-        m_alButton.Draw(hdc, mark, corner + size - CSize(stepMarkSize), button.IsDisabled());
+        m_alButton.Draw(hdc, mark, corner + size - CSize(number), button.IsDisabled());
     if (labelled && !label.IsRectEmpty()) {
         SelectObject(hdc, GetStockObject(DEFAULT_GUI_FONT));
         SetBkMode(hdc, TRANSPARENT);

@@ -8,6 +8,7 @@
 #include "editor/proofing/charmap/ResourceIds.h"
 #include "editor/shell/EditorView.h"
 #include "editor/view/CommandIds.h"
+#include "frame/control/Platform.h"
 #include "platform/mfc/App.h"
 #include "platform/user/System.h"
 #include "platform/widgets/ScrollBar.h"
@@ -173,17 +174,18 @@ void CCharMapBar::OnDestroy() {
     CDialogBar::OnDestroy();
 }
 
-// A cell has twice as many pixels as the font has points.
+// On a usual screen, a cell has twice as many pixels as the font has points.
 void CCharMapBar::OnFontChange() {
     LOGFONT font{};
     ::GetObject(::GetStockObject(DEFAULT_GUI_FONT), sizeof font, &font);
     lstrcpyn(font.lfFaceName, u"Arial", LF_FACESIZE);
     const int nPixelsPerInch = CClientDC(GetDesktopWindow()).GetDeviceCaps(LOGPIXELSY);
-    m_nCellSize = 2 * MulDiv(std::abs(font.lfHeight), 72, nPixelsPerInch);
+    const int nUsualSize = 2 * MulDiv(std::abs(font.lfHeight), 72, nPixelsPerInch);
+    m_nCellSize = ground::onThisScreen(nUsualSize);
     m_fontNormal.DeleteObject();
     m_fontNormal.CreateFontIndirect(&font);
 
-    font.lfHeight = -MulDiv(m_nCellSize + 2, nPixelsPerInch, 72);
+    font.lfHeight = -MulDiv(nUsualSize + 2, nPixelsPerInch, 72);
     font.lfWeight = 600;
     m_fontLarge.DeleteObject();
     m_fontLarge.CreateFontIndirect(&font);

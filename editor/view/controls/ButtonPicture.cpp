@@ -1,5 +1,7 @@
 #include "editor/view/controls/ButtonPicture.h"
 
+#include "frame/control/Platform.h"
+
 void CButtonPicture::Load(UINT nBitmapID) {
     m_nBitmapID = nBitmapID;
     CBitmap loaded;
@@ -9,14 +11,19 @@ void CButtonPicture::Load(UINT nBitmapID) {
     m_bitmap.Attach(loaded.Detach());
     BITMAP description{};
     m_bitmap.GetBitmap(&description);
-    m_size.SetSize(description.bmWidth, description.bmHeight);
+    m_size = ground::onThisScreen(SIZE{description.bmWidth, description.bmHeight});
 }
 
 void CButtonPicture::Draw(CDC& dc, CPoint corner) {
     CDC source;
     if (!GetHandle() || !source.CreateCompatibleDC(&dc))
         return;
+    BITMAP description{};
+    m_bitmap.GetBitmap(&description);
     CBitmap* pFormer = source.SelectObject(&m_bitmap);
-    dc.BitBlt(corner.x, corner.y, m_size.cx, m_size.cy, &source, 0, 0, SRCCOPY);
+    const int nFormerMode = dc.SetStretchBltMode(HALFTONE);
+    dc.StretchBlt(corner.x, corner.y, m_size.cx, m_size.cy, &source, 0, 0, description.bmWidth,
+                  description.bmHeight, SRCCOPY);
+    dc.SetStretchBltMode(nFormerMode);
     source.SelectObject(pFormer);
 }

@@ -1,6 +1,7 @@
 #include "editor/view/controls/HLELinePickers.h"
 
 #include "editor/view/controls/EditorFonts.h"
+#include "frame/control/Platform.h"
 #include "toolkit/support/PixelUtils.h"
 
 namespace {
@@ -26,9 +27,10 @@ void DrawLineItem(const DRAWITEMSTRUCT& item, const CHLELineDesc* pLine, const C
         static CScreenFont font(_T("Arial"), 8);
         dc.SelectObject(&font);
         dc.SetBkMode(TRANSPARENT);
-        CRect labelRect(rect.left + 2, rect.top, rect.left + LABEL_WIDTH - 2, rect.bottom);
+        const int nWidth = ground::onThisScreen(LABEL_WIDTH);
+        CRect labelRect(rect.left + 2, rect.top, rect.left + nWidth - 2, rect.bottom);
         dc.DrawText(label, labelRect, DT_RIGHT | DT_VCENTER | DT_SINGLELINE);
-        rect.left += LABEL_WIDTH;
+        rect.left += nWidth;
     }
     if (pLine)
         HLEDrawLineCentered(pLine, TRUE, &dc, rect.left + 5, rect.top, rect.right - 5, rect.bottom);
@@ -62,11 +64,15 @@ void CHLELineSizeCombo::DrawItem(LPDRAWITEMSTRUCT pItem) {
     DrawLineItem(*pItem, &line, label);
 }
 
-void CHLELineSizeCombo::MeasureItem(LPMEASUREITEMSTRUCT pItem) { pItem->itemHeight = ITEM_HEIGHT; }
+void CHLELineSizeCombo::MeasureItem(LPMEASUREITEMSTRUCT pItem) {
+    pItem->itemHeight = UINT(ground::onThisScreen(ITEM_HEIGHT));
+}
 
 void CHLELineStyleList::DrawItem(LPDRAWITEMSTRUCT pItem) {
     const bool bItem = int(pItem->itemID) >= 0;
     DrawLineItem(*pItem, bItem ? reinterpret_cast<const CHLELineDesc*>(pItem->itemData) : nullptr, {});
 }
 
-void CHLELineStyleList::MeasureItem(LPMEASUREITEMSTRUCT pItem) { pItem->itemHeight = ITEM_HEIGHT; }
+void CHLELineStyleList::MeasureItem(LPMEASUREITEMSTRUCT pItem) {
+    pItem->itemHeight = UINT(ground::onThisScreen(ITEM_HEIGHT));
+}

@@ -84,6 +84,53 @@ TEST(ImageList, DrawsWhatTheMaskShows) {
     ImageList_Destroy(copy);
 }
 
+TEST(ImageList, PicturesGrowOnAFineScreen) {
+    constexpr int side = 8;
+    Canvas strip(side, side); // black, with a transparent margin of 2 pixels
+    PatBlt(strip.context, 2, 2, 4, 4, BLACKNESS);
+    const HIMAGELIST images = ImageList_Create(side, side, ILC_COLOR24 | ILC_MASK, 0, 1);
+    ImageList_AddMasked(images, strip.bitmap, RGB(255, 255, 255));
+    for (const int dpi : {96, 120, 144, 192}) {
+        changeMachine([=](Machine& facts) { facts.dpi = dpi; });
+        int width = 0, height = 0;
+        ImageList_GetIconSize(images, &width, &height);
+        EXPECT_EQ(width, side) << "the number stays";
+
+        const int grown = side * dpi / 96;
+        Canvas canvas(2 * side, 2 * side);
+        const RECT whole{0, 0, 2 * side, 2 * side};
+        FillRect(canvas.context, &whole, HBRUSH(GetStockObject(GRAY_BRUSH)));
+        const COLORREF ground = canvas.surface->pixel(0, 0);
+        EXPECT_TRUE(ImageList_Draw(images, 0, canvas.context, 0, 0, ILD_TRANSPARENT | ILD_DPISCALE));
+        EXPECT_EQ(canvas.surface->pixel(grown / 2, grown / 2), RGB(0, 0, 0)) << dpi;
+        EXPECT_EQ(canvas.surface->pixel(grown * 5 / 8, grown * 5 / 8), RGB(0, 0, 0)) << dpi;
+        EXPECT_EQ(canvas.surface->pixel(grown - 1, grown - 1), ground) << dpi;
+        for (int i = 0; i < 4 * side * side; ++i)
+            EXPECT_LE(GetRValue(canvas.surface->pixel(i % (2 * side), i / (2 * side))), GetRValue(ground))
+                << dpi << ": the mask's white shows at the edge";
+    }
+    ImageList_Destroy(images);
+}
+
+TEST(ImageList, AFineScreenShowsTheLargerOriginal) {
+    const auto usual = Surface::create(2, 2, PixelFormat::Rgb32),
+               larger = Surface::create(4, 4, PixelFormat::Rgb32);
+    for (int i = 0; i < 16; ++i)
+        reinterpret_cast<uint32_t*>(larger->row(i / 4))[i % 4] = i % 3 ? 0xFFFF0000 : 0xFF0000FF;
+    const HICON icon = addIcon(std::make_shared<Icon>(Icon{.picture = usual, .larger = larger}));
+    const HIMAGELIST images = ImageList_Create(2, 2, ILC_COLOR32, 0, 1);
+    ImageList_AddIcon(images, icon);
+    changeMachine([](Machine& facts) { facts.dpi = 192; });
+    const Rows drawn{"brrb", "rrbr", "rbrr", "brrb"};
+    Canvas listed(4, 4), alone(4, 4);
+    ImageList_Draw(images, 0, listed.context, 0, 0, ILD_TRANSPARENT | ILD_DPISCALE);
+    EXPECT_EQ(listed.rows(), drawn);
+    DrawIconEx(alone.context, 0, 0, icon, 4, 4, 0, nullptr, DI_NORMAL);
+    EXPECT_EQ(alone.rows(), drawn);
+    ImageList_Destroy(images);
+    DestroyIcon(icon);
+}
+
 TEST(ImageList, DragImageCanBeRead) {
     const HIMAGELIST images = twoPictures();
     EXPECT_FALSE(ImageList_DragMove(1, 1));

@@ -1,4 +1,7 @@
 // Tool bar, tool tips, tabs, and what slides and counts.
+#include "platform/core/Machine.h"
+#include "platform/gdi/ImageList.h"
+#include "platform/gdi/Surface.h"
 #include "platform/widgets/ProgressBar.h"
 #include "platform/widgets/ScrollBar.h"
 #include "platform/widgets/StatusBar.h"
@@ -77,6 +80,33 @@ struct Tips : Panel {
     HWND tips, target;
     TOOLINFO tool{};
 };
+
+TEST(ToolBar, PicturesGrowOnAFineScreenWhereTheButtonsDo) {
+    platform::changeMachine([](platform::Machine& facts) { facts.dpi = 192; });
+    Panel panel;
+    const Seen bar = panel.add(TOOLBARCLASSNAME, u"", TBSTYLE_FLAT | CCS_NORESIZE, {0, 0, 300, 60});
+    constexpr int side = 16;
+    const HIMAGELIST images = ImageList_Create(side, side, ILC_COLOR24, 0, 1);
+    const HBITMAP black = CreateBitmap(side, side, 1, 24, nullptr);
+    ImageList_AddMasked(images, black, CLR_NONE);
+    SendMessage(bar, TB_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(images));
+    TBBUTTON button{.idCommand = 10, .fsState = TBSTATE_ENABLED, .fsStyle = TBSTYLE_BUTTON, .iString = -1};
+    SendMessage(bar, TB_ADDBUTTONSW, 1, pass(button));
+    for (const auto& [width, height, shown] : {std::tuple{46, 44, 2 * side}, {23, 22, side}}) {
+        SendMessage(bar, TB_SETBUTTONSIZE, 0, MAKELPARAM(width, height));
+        panel.robot.idle();
+        const auto picture = bar.picture();
+        int wide = 0, high = 0;
+        for (int x = 0; x < width; ++x)
+            wide += picture->pixel(x, height / 2) == RGB(0, 0, 0);
+        for (int y = 0; y < height; ++y)
+            high += picture->pixel(width / 2, y) == RGB(0, 0, 0);
+        EXPECT_EQ(wide, shown);
+        EXPECT_EQ(high, shown);
+    }
+    DeleteObject(black);
+    ImageList_Destroy(images);
+}
 
 TEST(ToolTips, AppearBesideWhatTheMouseRestsOn) {
     Tips tips;

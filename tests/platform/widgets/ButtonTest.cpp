@@ -1,5 +1,7 @@
 // Buttons and static controls.
 #include "platform/widgets/Button.h"
+#include "platform/core/Machine.h"
+#include "platform/gdi/Surface.h"
 #include "platform/widgets/Static.h"
 #include "tests/platform/widgets/Panel.h"
 
@@ -36,6 +38,21 @@ TEST(Button, ChangesItsStateBeforeItTells) {
         }
         EXPECT_EQ(seen, each.states) << each.name;
     }
+}
+
+TEST(Button, ItsMarkGrowsOnAFineScreen) {
+    for (const auto& [dpi, size] : {std::pair{96, 13}, {120, 16}, {144, 20}, {192, 26}})
+        for (const DWORD style : {BS_CHECKBOX, BS_RADIOBUTTON}) {
+            platform::changeMachine([dpi = dpi](platform::Machine& facts) { facts.dpi = dpi; });
+            Panel panel;
+            const Seen button = panel.add(WC_BUTTON, u"", style, {10, 10, 110, 50});
+            panel.robot.idle();
+            const auto picture = button.picture();
+            int wide = 0;
+            for (int x = 0; x < picture->width; ++x)
+                wide += picture->pixel(x, picture->height / 2) != picture->pixel(picture->width - 1, 0);
+            EXPECT_EQ(wide, size) << dpi;
+        }
 }
 
 TEST(Button, AGroupBoxShowsNothingOfItsFormerCaption) {

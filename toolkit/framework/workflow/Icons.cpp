@@ -1,5 +1,6 @@
 #include "toolkit/framework/workflow/Icons.h"
 
+#include "platform/core/Machine.h"
 #include "platform/gdi/Bitmap.h"
 
 #include <algorithm>
@@ -193,9 +194,13 @@ HICON sharedIcon(Icon icon, int size) {
     static std::map<std::pair<Icon, int>, HICON> cache;
     const std::lock_guard guard(lock);
     HICON& handle = cache[{icon, size}];
-    if (!handle)
+    if (!handle) {
+        const int grown = platform::onThisScreen(size);
         handle = platform::addIcon(std::make_shared<platform::Icon>(
-            platform::Icon{.picture = renderIcon(icon, {size, size}), .shared = true}));
+            platform::Icon{.picture = renderIcon(icon, {size, size}),
+                           .larger = grown > size ? renderIcon(icon, {grown, grown}) : nullptr,
+                           .shared = true}));
+    }
     return handle;
 }
 
