@@ -280,7 +280,7 @@ BOOL CEditorView::FinishUnprocessedPages(int, HLEProgressCallback, void*) {
         return trace.LogReturn(TRUE);
 
     const CLifeGuard guard(this);
-    PumpWaitingMessages();
+    PumpAllButInput();
     if (!ShowsWFDocument())
         return trace.LogReturn(TRUE);
     const CWaitCursor wait;

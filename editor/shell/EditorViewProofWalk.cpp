@@ -61,7 +61,7 @@ BOOL CEditorView::ProofFindNext(UINT nKinds, LLERange* pFound) {
 CEditorView::WalkResult CEditorView::SearchOpenPage(UINT nKinds, LLERange* pFound) {
     const _LS_OBJID page = GetOpenedPageID();
     const auto isStillOpen = [&] { return m_hWnd && IsPageReady() && GetOpenedPageID() == page; };
-    PumpWaitingMessages();
+    PumpAllButInput();
     if (!isStillOpen())
         return WalkResult::Stopped;
 

@@ -7,22 +7,6 @@
 #include "editor/view/ViewResourceIds.h"
 #include "platform/mfc/App.h"
 
-namespace {
-
-// Keys and clicks that wait are meant for what comes after the command.
-void PumpAllButInput() {
-    constexpr std::pair<UINT, UINT> kinds[] = {
-        {0, WM_KEYFIRST - 1}, {WM_KEYLAST + 1, WM_MOUSEFIRST - 1}, {WM_MOUSELAST + 1, 0xFFFF}};
-    for (const auto& [nFirst, nLast] : kinds)
-        for (MSG waiting; PeekMessageW(&waiting, nullptr, nFirst, nLast, PM_REMOVE);) {
-            if (waiting.message == WM_QUIT)
-                return PostQuitMessage(int(waiting.wParam));
-            DispatchMessageW(&waiting);
-        }
-}
-
-} // namespace
-
 BOOL CHLEView::DoCommandList(int nCommand, ...) {
     va_list arguments;
     va_start(arguments, nCommand);

@@ -7,7 +7,10 @@
 #include "platform/user/Resource.h"
 #include "platform/user/System.h"
 
+#include <algorithm>
+#include <initializer_list>
 #include <memory>
+#include <utility>
 #include <vector>
 
 static std::unique_ptr<CHLEGlobalData> g_pGlobals;
@@ -204,16 +207,26 @@ CHLERedrawLock::~CHLERedrawLock() {
     }
 }
 
-void PumpWaitingMessages() {
+// The first and last number of each kind; 0 and 0 for all messages.
+static void PumpMessages(std::initializer_list<std::pair<UINT, UINT>> kinds) {
     MSG message;
-    while (PeekMessage(&message, nullptr, 0, 0, PM_REMOVE)) {
-        if (message.message == WM_QUIT) {
-            PostQuitMessage(int(message.wParam));
-            return;
-        }
+    while (std::ranges::any_of(kinds, [&](const auto& kind) {
+        return PeekMessage(&message, nullptr, kind.first, kind.second, PM_REMOVE);
+    })) {
+        if (message.message == WM_QUIT)
+            return PostQuitMessage(int(message.wParam));
         TranslateMessage(&message);
         DispatchMessage(&message);
     }
+}
+
+void PumpWaitingMessages() { PumpMessages({{0, 0}}); }
+
+void PumpAllButInput() {
+    PumpMessages({{WM_MOUSELAST + 1, 0xFFFF},
+                  {WM_KEYLAST + 1, WM_MOUSEFIRST - 1},
+                  {WM_NCMBUTTONDBLCLK + 1, WM_KEYFIRST - 1},
+                  {0, WM_NCMOUSEMOVE - 1}}); // with painting, which comes last
 }
 
 void HLEDeleteGdiObjects(HGDIOBJ** list) {

@@ -108,5 +108,7 @@ private:
 
 // Handles all pending messages. WM_QUIT is left for the program's own loop.
 void PumpWaitingMessages();
+// Keys and clicks go on waiting: they are meant for what comes after the present command.
+void PumpAllButInput();
 // `list` ends with a null; each variable is cleared.
 void HLEDeleteGdiObjects(HGDIOBJ** list);

@@ -187,7 +187,7 @@ void CHLEMendquillDlg::OnSelectRecord() {
 
 void CHLEMendquillDlg::Run() {
     SetDlgItemText(IDC_MQ_LOG, u"Working...");
-    PumpWaitingMessages();
+    PumpAllButInput();
     if (!m_hWnd)
         return;
     const CWaitCursor wait;

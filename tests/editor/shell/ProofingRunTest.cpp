@@ -44,6 +44,16 @@ TEST_F(ProofingRun, TheWalkGoesRoundTheDocumentOnce) {
     EXPECT_FALSE(has(3, HM::PS_PROOFED));
 }
 
+TEST_F(ProofingRun, WhatIsTypedWhileTheNextWordIsSoughtReplacesThatWord) {
+    open({u"all is well", u"a *dig barked"});
+    tec.editorView().SetFocus();
+    platform::addInput(
+        {.kind = platform::InputEvent::Kind::Character, .due = GetTickCount(), .character = u'x'});
+    next();
+    EXPECT_EQ(document.text(0), u"all is well");
+    EXPECT_EQ(document.text(1), u"a x barked");
+}
+
 TEST_F(ProofingRun, TheProofBarCorrectsWordsAcrossPagesBesideTheirInk) {
     open({u"the *qnick fox", u"a lazy *dag"});
     tec.control->put_ProofingBarVisible(VARIANT_TRUE);

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 using namespace store;
 
@@ -43,6 +44,16 @@ int usualSize(const PageText& page) {
     return sizes[sizes.size() / 2];
 }
 
+// Tables, pictures and lines from elsewhere belong to no zone of the page, and are no running lines.
+bool wasPasted(const TextNode& element) { return element.zone == 0 && element.source.GetRectCount() > 0; }
+
+// Where it was read, if what somebody added above it has pushed it down.
+NodeRef inItsPlace(const NodeRef& element) {
+    const bool isLower = element->shape.bound.top > element->placeOnPicture().bound.top;
+    return isLower ? changed(*element, [](TextNode& read) { read.shape = std::exchange(read.source, {}); })
+                   : element;
+}
+
 // A line of the page, or what else stands there, seen from one edge of the paper.
 struct Line {
     int start, end; // distances from there
@@ -69,7 +80,8 @@ std::vector<Line> linesFrom(const PageText& page, bool top) {
     };
     constexpr double titleSize = 1.2;
     const double largest = titleSize * usualSize(page);
-    for (const NodeRef& element : page.body->children) {
+    for (const NodeRef& shown : page.body->children) {
+        const NodeRef element = inItsPlace(shown);
         const size_t before = lines.size();
         for (const ParagraphRef& paragraph : element->paragraphs)
             for (const ScannedLine& line : scannedLinesOf(*element, *paragraph)) {
@@ -77,7 +89,7 @@ std::vector<Line> linesFrom(const PageText& page, bool top) {
                 const double size = LLEFormatOf(letters[0].format).character.size;
                 add(line.place, isText(*element) && size <= largest, letters);
             }
-        if (lines.size() == before && element->kind != LayoutKind::RuleLine)
+        if (lines.size() == before && element->kind != LayoutKind::RuleLine && !wasPasted(*shown))
             add(element->shape.bound, false);
     }
     std::ranges::stable_sort(lines, {}, &Line::middle);
@@ -92,10 +104,10 @@ bool hasGapAfter(const std::vector<Line>& lines, size_t count) {
     return count < lines.size() && lines[count].start - end >= lines[count - 1].height();
 }
 
-// How far from the edge the running lines reach; 0 without any. They end with the last that comes back on
-// another page, if half of them do. Where the page goes on so it's a form, and close to the text a line may
-// come back by chance, but not with a number that counts on.
-int reachOfRunning(const std::vector<Line>& lines, auto comesBack, auto countsOn) {
+// How far from the edge the running lines reach; nothing without any. They end with the last that comes back
+// on another page, if half of them do. Where the page goes on so it's a form, and close to the text a line
+// may come back by chance, but not with a number that counts on.
+std::optional<int> reachOfRunning(const std::vector<Line>& lines, auto comesBack, auto countsOn) {
     constexpr int deepest = 1300;
     const auto isNear = [&](const Line& line) { return line.end - lines[0].start <= deepest; };
     size_t end = 0, count = 0, i = 0;
@@ -108,7 +120,7 @@ int reachOfRunning(const std::vector<Line>& lines, auto comesBack, auto countsOn
         goesOn = !isLast || countsOn(lines[i + 1]);
     }
     if (end == 0 || (end == i && i < lines.size() && !isNear(lines[i]) && !hasGapAfter(lines, i)))
-        return 0;
+        return {};
     const auto isBeside = [&](const Line& line) { return line.start < lines[end - 1].middle(); };
     const auto isUnreadNumber = [](const Line& line) { return line.words.empty(); };
     while (end < lines.size() && lines[end].isText && (isBeside(lines[end]) || isUnreadNumber(lines[end])))
@@ -116,10 +128,10 @@ int reachOfRunning(const std::vector<Line>& lines, auto comesBack, auto countsOn
     const auto running = std::span(lines).first(end), others = std::span(lines).subspan(end);
     if (others.empty() || 2 * count < end ||
         std::ranges::any_of(others, [&](const Line& line) { return !line.isText && isBeside(line); }))
-        return 0;
+        return {};
     const bool isForm = end > 1 && comesBack(others[0]);
     if ((isForm || !hasGapAfter(lines, end)) && std::ranges::none_of(running, countsOn))
-        return 0;
+        return {};
     return (running.back().middle() + others[0].middle()) / 2;
 }
 
@@ -163,7 +175,7 @@ RunningLines::RunningLines(const PageList& pages) {
                        });
             };
             const std::vector<Line>& own = lines[size_t(page)];
-            const int reach = reachOfRunning(own, comesBack, countsOn);
+            const std::optional<int> reach = reachOfRunning(own, comesBack, countsOn);
             (top ? found[size_t(page)].header : found[size_t(page)].footer) = reach;
             for (const Line& line : own)
                 if (line.number && line.middle() < reach)
@@ -183,25 +195,28 @@ PageParts RunningLines::partsOf(const PageText& page) const {
     PageParts parts{.count = place.count};
     const auto partAt = [&](const RECT& at) {
         const int middle = (at.top + at.bottom) / 2;
-        const bool isInFooter = place.footer > 0 && middle > page.size.cy - place.footer; // or it has grown
-        return middle < place.header ? &parts.header : isInFooter ? &parts.footer : &parts.text;
+        return middle < place.header                  ? &parts.header
+               : page.size.cy - middle < place.footer ? &parts.footer
+                                                      : &parts.text;
     };
     for (const NodeRef& element : page.body ? page.body->children : std::vector<NodeRef>()) {
+        const NodeRef read = inItsPlace(element);
         if (!isText(*element)) { // a line below a header stands above the text
-            const bool isInFooter = partAt(element->shape.bound) == &parts.footer;
-            (isInFooter ? parts.footer : parts.text).push_back(element);
+            const bool isInFooter = element->kind == LayoutKind::RuleLine && !wasPasted(*element) &&
+                                    partAt(read->shape.bound) == &parts.footer;
+            isInFooter ? parts.footer.push_back(read) : parts.text.push_back(element);
             continue;
         }
         std::vector<ParagraphRef> text;
         std::vector<ScannedLine> textLines;
         for (const ParagraphRef& paragraph : element->paragraphs) {
-            const std::vector<ScannedLine> lines = scannedLinesOf(*element, *paragraph);
-            auto* const part = lines.empty() ? partAt(element->shape.bound) : partAt(lines.front().place);
-            if (part != &parts.text && !lines.empty() && part == partAt(lines.back().place)) {
-                std::ranges::move(linesApart(*element, *paragraph), std::back_inserter(*part));
+            const std::vector<ScannedLine> lines = scannedLinesOf(*read, *paragraph);
+            auto* const part = lines.empty() ? &parts.text : partAt(lines.front().place);
+            if (part != &parts.text && part == partAt(lines.back().place)) {
+                std::ranges::move(linesApart(*read, *paragraph), std::back_inserter(*part));
             } else {
                 text.push_back(paragraph);
-                textLines.insert(textLines.end(), lines.begin(), lines.end());
+                std::ranges::move(scannedLinesOf(*element, *paragraph), std::back_inserter(textLines));
             }
         }
         RECT rest = element->shape.bound;

@@ -7,6 +7,7 @@
 #include "toolkit/store/Document.h"
 
 #include <map>
+#include <optional>
 #include <vector>
 
 namespace engine {
@@ -24,7 +25,7 @@ public:
 
 private:
     struct Place {
-        int header = 0, footer = 0; // how far they reach from the paper's edges
+        std::optional<int> header, footer; // how far they reach from the paper's edges
         CountedPage count;
     };
     std::map<const store::PageText*, Place> places;

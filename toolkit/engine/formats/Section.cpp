@@ -62,6 +62,11 @@ void place(TextNode& box, const RECT& column, bool startsWithOthers) {
     }
 }
 
+const LetterStyle& styleOf(const Paragraph& paragraph) {
+    return LetterStyle::of(paragraph.letters.empty() ? paragraph.emptyFormat
+                                                     : paragraph.letters.front().format);
+}
+
 struct Baselines {
     int first, last;
 };
@@ -69,21 +74,24 @@ struct Baselines {
 Baselines baselinesOf(const TextNode& box) {
     const auto first = scannedLinesOf(box, *box.paragraphs.front()),
                last = scannedLinesOf(box, *box.paragraphs.back());
-    const int bottom = box.shape.bound.bottom;
-    return {first.empty() ? bottom : first.front().baseline, last.empty() ? bottom : last.back().baseline};
+    const RECT& own = box.shape.bound;
+    const LetterStyle& style = styleOf(*box.paragraphs.front());
+    const bool hasOneLine = heightOf(own) < 2 * (style.ascent + style.descent);
+    const int typed = hasOneLine ? int(own.bottom) : own.top + style.ascent;
+    return {first.empty() ? typed : first.front().baseline,
+            last.empty() ? int(own.bottom) : last.back().baseline};
 }
 
-const LetterStyle& styleOf(const Paragraph& paragraph) {
-    return LetterStyle::of(paragraph.letters.empty() ? paragraph.emptyFormat
-                                                     : paragraph.letters.front().format);
-}
-
-// How far the first baseline lies below the top. Other programs put extra line spacing above the letters.
-int ascentOf(const Paragraph& paragraph) {
+// Between the lines. The text engine has it below the letters, other programs above them.
+int extraSpacing(const Paragraph& paragraph) {
     const LetterStyle& style = styleOf(paragraph);
     const LLELineSpacing& spacing = paragraph.format.lineSpacing;
-    return std::max(style.ascent, spacing.rule == LLE_SPACING_ATLEAST ? spacing.amount - style.descent : 0);
+    return spacing.rule == LLE_SPACING_ATLEAST ? std::max(spacing.amount - style.ascent - style.descent, 0)
+                                               : 0;
 }
+
+// How far the first baseline lies below the top.
+int ascentOf(const Paragraph& paragraph) { return styleOf(paragraph).ascent + extraSpacing(paragraph); }
 
 int topOf(const TextNode& box) { return baselinesOf(box).first - ascentOf(*box.paragraphs.front()); }
 
@@ -227,16 +235,12 @@ void hangEntries(TextNode& box) {
     }
 }
 
-// The text engine puts extra line spacing below the letters. Where it changes between two paragraphs, so does
-// the space between them.
+// Where the spacing between the lines changes from one paragraph to the next, so does the space between them.
 void raiseLineSpacing(TextNode& box) {
-    const auto extraOf = [](const Paragraph& paragraph) {
-        return ascentOf(paragraph) - styleOf(paragraph).ascent;
-    };
     for (size_t i = 0; i + 1 < box.paragraphs.size(); ++i) {
         const auto upper = std::make_shared<Paragraph>(*box.paragraphs[i]);
-        upper->format.after =
-            std::max(upper->format.after + extraOf(*upper) - extraOf(*box.paragraphs[i + 1]), 0);
+        const int change = extraSpacing(*box.paragraphs[i + 1]) - extraSpacing(*upper);
+        upper->format.after = std::max(upper->format.after - change, 0);
         box.paragraphs[i] = upper;
     }
 }
@@ -330,6 +334,8 @@ Section sectionOf(const PageText& page, const RunningLines& running) {
     section.body = changed(*page.body, [&](TextNode& body) {
         body.children = placed(withWritingLines(parts.text), column, foundSpace, result.pictures);
     });
+    if (const auto& elements = section.body->children; !elements.empty() && isText(*elements.front()))
+        margins.top = std::max<LONG>(margins.top - extraSpacing(*elements.front()->paragraphs.front()), 0);
     return result;
 }
 

@@ -8,6 +8,33 @@ using namespace store;
 
 namespace engine {
 
+namespace {
+
+// Without text that was copied there from elsewhere on the page.
+std::vector<ScannedLine> linesAt(const TextNode& box, const Paragraph& paragraph) {
+    const RECT &shown = box.shape.bound, &scanned = box.placeOnPicture().bound;
+    const RECT whole = moved(scanned, {shown.left - scanned.left, shown.top - scanned.top});
+    std::vector<ScannedLine> lines;
+    for (size_t first = 0; first < paragraph.letters.size();) {
+        const ScannedLine line = scannedLineAt(box, paragraph, first);
+        if (line.hasInk && meet(line.place, whole))
+            lines.push_back(line);
+        first = line.end;
+    }
+    return lines;
+}
+
+// The lower part of a box that was cut in two remembers the place of the whole box, but begins with its text.
+int gapAbove(const TextNode& box) {
+    if (box.shape.bound.top != box.placeOnPicture().bound.top)
+        for (const ParagraphRef& paragraph : box.paragraphs)
+            if (const auto lines = linesAt(box, *paragraph); !lines.empty())
+                return lines.front().place.top - box.shape.bound.top;
+    return 0;
+}
+
+} // namespace
+
 ScannedLine scannedLineAt(const TextNode& box, const Paragraph& paragraph, size_t first) {
     std::vector<LONG> feet;
     ScannedLine line{first, first};
@@ -31,13 +58,12 @@ ScannedLine scannedLineAt(const TextNode& box, const Paragraph& paragraph, size_
 }
 
 std::vector<ScannedLine> scannedLinesOf(const TextNode& box, const Paragraph& paragraph) {
-    std::vector<ScannedLine> lines;
-    for (size_t first = 0; first < paragraph.letters.size();) {
-        const ScannedLine line = scannedLineAt(box, paragraph, first);
-        if (line.hasInk)
-            lines.push_back(line);
-        first = line.end;
-    }
+    std::vector<ScannedLine> lines = linesAt(box, paragraph);
+    if (const int gap = gapAbove(box))
+        for (ScannedLine& line : lines) {
+            OffsetRect(&line.place, 0, -gap);
+            line.baseline -= gap;
+        }
     return lines;
 }
 

@@ -2,6 +2,7 @@
 
 #include "tests/toolkit/engine/formats/SampleTexts.h"
 #include "toolkit/engine/formats/TextWriter.h"
+#include "toolkit/engine/tree/Nodes.h"
 
 namespace {
 
@@ -18,7 +19,9 @@ TextNode line(std::u16string_view text, int left, int baseline, int height = siz
                                  left + LONG(i + 1) * height / 2, baseline};
     read.letters.back().flags = LETTER_LINEEND;
     const RECT place{left, baseline - height * 7 / 10, left + LONG(text.size()) * height / 2, baseline};
-    return box({read}, place);
+    TextNode result = box({read}, place);
+    result.zone = 1;
+    return result;
 }
 
 TextNode rule(int left, int right, int y) {
@@ -119,6 +122,10 @@ TEST(Section, ExtraLineSpacingIsMovedFromBelowTheLettersToAboveThem) {
     constexpr int expected[] = {300 - extra, 300, 300 + extra, 300};
     for (size_t i = 0; i < std::size(expected); ++i)
         EXPECT_NEAR(essay.body->children[0]->paragraphs[i]->format.after, expected[i], 5) << i;
+
+    const PageText goesOn = sectionsOf({read(
+        {box({spaced(u"Text", height + extra)}, RECT{leftMargin, 1400, paper - rightMargin, 5000})})})[0];
+    EXPECT_NEAR(goesOn.margins.top, 1400 - extra, 5);
 }
 
 TEST(Section, RunningLinesBecomeHeadersAndFooters) {
@@ -152,13 +159,17 @@ TEST(Section, SeveralRunningLinesAreToldFromTheTextBesideThem) {
     };
     const TextNode above = rule(leftMargin, 9000, 15500);
     TextNode letter = at(800, u"Letter of 9 May"); // read as one box with the text below
-    for (const TextNode& next : {at(1040, u"Page 2"), at(1280, u"The boat")})
+    for (const TextNode& next : {at(1040, u"Page 2"), at(1280, u"The boat")}) {
         letter.paragraphs.push_back(next.paragraphs[0]);
+        letter.shape =
+            engine::boundOf({std::make_shared<TextNode>(letter), std::make_shared<TextNode>(next)});
+    }
     const auto footer = [&](std::u16string_view number) { // read as one paragraph
         TextNode box = at(15700, u"Quay 4, Easthaven");
         Paragraph text = *box.paragraphs[0];
         std::ranges::copy(at(15940, number).paragraphs[0]->letters, std::back_inserter(text.letters));
         box.paragraphs = {std::make_shared<Paragraph>(text)};
+        box.shape = RECT{leftMargin, 15560, 9000, 15940};
         return box;
     };
     const struct {
@@ -243,15 +254,41 @@ TEST(Section, ASingleSheetMayBecomeTwo) {
     EXPECT_EQ(letter.count.last, 1);
 }
 
-// Once somebody has added to it.
-TEST(Section, WhatStandsBeyondThePaperIsNoFooter) {
-    const LONG below = page({}).size.cy + 500;
-    TextNode figures = table();
-    figures.shape = RECT{leftMargin, below + 500, leftMargin + 6000, below + 1300};
-    const PageText grown = sectionsOf(
-        {read({line(u"Some text", leftMargin, 2500), line(u"moved", leftMargin, below), figures})})[0];
-    EXPECT_EQ(grown.body->children.size(), 3u);
-    EXPECT_EQ(textOf(grown.footer), "");
+// A table was pasted, and all below it went down.
+TEST(Section, APageThatHasGrownKeepsItsRunningLines) {
+    const auto lower = [](TextNode element, int growth) {
+        engine::moveBy(element, 0, growth);
+        return element;
+    };
+    const auto pageOf = [&](std::u16string_view number, int growth) {
+        TextNode figures = table(), last = lower(line(u"goes on", leftMargin, 14000), growth);
+        engine::moveBy(figures, leftMargin, 13000 + growth / 2);
+        last.paragraphs.push_back(line(u"Report", leftMargin, 800).paragraphs[0]); // copied
+        return read({line(u"Report", leftMargin, 800), line(u"Some text", leftMargin, 2500), figures, last,
+                     lower(line(number, 5700, 16000), growth)});
+    };
+    for (const int growth : {500, 5000}) {
+        const auto sections = sectionsOf({pageOf(u"- 1 -", 0), pageOf(u"- 2 -", growth)});
+        EXPECT_EQ(textOf(sections[1].header), "Report|");
+        EXPECT_EQ(textOf(sections[1].body), "Some text|goes on|Report|");
+        EXPECT_EQ(textOf(sections[1].footer), "- 2 -|");
+        EXPECT_EQ(sections[1].footer->shape.bound.top, sections[0].footer->shape.bound.top);
+    }
+    const PageText alone = sectionsOf({pageOf(u"end", 5000)})[0];
+    EXPECT_EQ(alone.body->children.size(), 5u);
+    EXPECT_EQ(textOf(alone.footer), "");
+}
+
+TEST(Section, TextBelowAPastedTableBeginsRightBelowIt) {
+    TextNode figures = table(), typed = box({paragraph(u"typed"), paragraph(u"text")}),
+             rest = line(u"the lower part of a box", leftMargin, 9000);
+    engine::moveBy(figures, leftMargin, 3000);
+    rest.source = RECT{leftMargin, 2000, paper - rightMargin, 12000}; // the whole box
+    for (TextNode* below : {&typed, &rest}) {
+        below->shape = RECT{leftMargin, 3900, paper - rightMargin, 7000};
+        const PageText section = sectionsOf({read({figures, *below})})[0];
+        EXPECT_LT(formatOf(section, 1).before, size) << textOf(section.body);
+    }
 }
 
 // On a slanting scan, whose rules reach into the rows.
