@@ -29,6 +29,8 @@ struct LLEOccurrences {
 };
 // What a reader takes for that text, although it is written or divided otherwise.
 LLEOccurrences LLEFindOccurrences(const store::PageText& text, LPCWSTR what, DWORD findFlags);
+// The same search in a text that is on no page.
+bool LLEContains(const std::u16string& text, const std::u16string& wanted, DWORD findFlags);
 
 // Whether a search with LLE_FIND_TOREDACT still finds the text in letters without `hidingFlag`. Body:
 // commands/FindReplace.cpp.
@@ -41,6 +43,10 @@ BOOL LLEIsReadable(const store::PageText& text, LPCWSTR what, DWORD findFlags, D
 std::vector<std::u16string> LLEFindLookalikes(const store::PageText& text, LPCWSTR what, DWORD findFlags,
                                               DWORD hidingFlag, int sid,
                                               const store::PageText* before = nullptr);
+// For a text with figures that is on no page: the numbers that come nearest to it, with a sign or two
+// misread. Of one that was found, they are mostly just other numbers. Body: redaction/Lookalikes.cpp.
+std::vector<std::u16string> LLEFindNearestNumbers(const store::PageText& text, LPCWSTR what, DWORD findFlags,
+                                                  DWORD hidingFlag);
 
 // ---- redacting ----
 
@@ -90,12 +96,19 @@ struct LLEMissedText {
 // Given texts must go wherever that search finds them. Bodies: redaction/MissedText.cpp.
 LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
                                  const store::PageText& shown, const store::Picture& picture);
-// Of the text's numbers those that `read` shows to be listed ones, with a figure misread: it gets a picture
-// of them and returns its text, or null. Body: redaction/MisreadNumbers.cpp.
-LLEMissedText
-LLEFindMisreadNumbers(const std::vector<std::u16string>& texts, DWORD findFlags, const store::PageText& text,
-                      const store::Picture& picture,
-                      const std::function<store::TextRef(std::shared_ptr<store::Picture>)>& read);
+// So must words of the text that are nearly a given one, where reading them again by themselves gives that
+// one. A number of which it gives neither that nor the same one is in doubt.
+struct LLEMisreadText : LLEMissedText {
+    struct Doubt {
+        std::u16string word, text;
+    };
+    std::vector<Doubt> doubts;
+};
+// Stops, with what was found so far, when `goesOn` says no. Body: redaction/MisreadTexts.cpp.
+LLEMisreadText LLEFindMisreadTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
+                                   const store::PageText& text, const store::Picture& picture,
+                                   const std::vector<std::string>& languages,
+                                   const std::function<bool()>& goesOn);
 // Marked passages must go at their own places. Where a passage had none, or a wrong one, it is looked for as
 // a whole. Redacting keeps the positions of letters, so `page` tells what was redacted.
 LLEMissedText LLEFindMissedPassages(const LLERedactedPage& page, const store::PageText& shown,

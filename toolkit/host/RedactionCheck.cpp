@@ -47,6 +47,7 @@ struct RedactionCheck::SecondReading {
     ReadFailure failure = ReadFailure::Stopped;
     store::TextRef shown = {}; // null when there was nothing to read
     LLEMissedText missed = {};
+    std::vector<LLEMisreadText::Doubt> doubts = {};
     std::shared_ptr<store::Picture> mended = {}; // null also when it couldn't be made
     bool isUnreadable = false;
 
@@ -70,11 +71,15 @@ private:
                 return result.failure;
             shown = result.text;
             compare(hidden);
-            dropShownWords(unread);
         }
-        readNumbersAgain(hidden, progress);
         const auto goesOn = [&] { return progress(100); };
+        readNearWordsAgain(hidden, goesOn);
+        mend();
+        if (shown)
+            dropShownWords(unread);
         isUnreadable = hadHalfOfAName || hasUnreadableWords(unread, goesOn);
+        if (!shown && !(missed.words.empty() && doubts.empty()))
+            shown = redacted.after;
         return goesOn() ? ReadFailure::NoFailure : ReadFailure::Stopped;
     }
     void compare(const Hidden& hidden) {
@@ -82,26 +87,15 @@ private:
             missed = LLEFindMissedPassages(redacted, *shown, *picture);
         else
             missed = LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *picture);
-        mend();
     }
-    void readNumbersAgain(const Hidden& hidden, const std::function<bool(int)>& progress) {
-        const auto read = [&](std::shared_ptr<store::Picture> numbers) {
-            ReadingJob again = job;
-            again.picture = std::move(numbers);
-            again.expected = {.flow = ReadingJob::Expected::OneColumn, .tables = false, .pictures = false};
-            return KernelReadPage(again, [&](int) { return progress(100); }).text;
-        };
-        const LLEMissedText misread =
-            LLEFindMisreadNumbers(hidden.texts, hidden.findFlags, *redacted.after, *picture, read);
-        if (misread.words.empty())
-            return;
-        if (!shown)
-            shown = redacted.after;
+    void readNearWordsAgain(const Hidden& hidden, const std::function<bool()>& goesOn) {
+        LLEMisreadText misread = LLEFindMisreadTexts(hidden.texts, hidden.findFlags, *redacted.after,
+                                                     *picture, job.languages, goesOn);
         for (const std::u16string& word : misread.words)
             if (!std::ranges::count(missed.words, word))
                 missed.words.push_back(word);
         std::ranges::copy(misread.places, std::back_inserter(missed.places));
-        mend();
+        doubts = std::move(misread.doubts);
     }
     void mend() {
         if (const auto black = missed.words.empty() ? nullptr : picture->blackened(missed.places))
@@ -170,7 +164,7 @@ RedactionCheck::Outcome RedactionCheck::take(std::vector<SecondReading>& reading
                 blacken(reading);
             reading.redacted.picture = nullptr;
             checked.push_back({reading.redacted, reading.shown, std::move(reading.missed),
-                               bool(reading.mended), reading.isUnreadable});
+                               std::move(reading.doubts), bool(reading.mended), reading.isUnreadable});
         }
         if (!run.isAlive())
             return Outcome::Done;

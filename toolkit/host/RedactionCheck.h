@@ -23,6 +23,7 @@ public:
         LLERedactedPage redacted;
         store::TextRef shown; // what the picture shows now; null when there was nothing to read again
         LLEMissedText missed;
+        std::vector<LLEMisreadText::Doubt> doubts;
         bool isBlack;      // what was missed is black now
         bool isUnreadable; // in part
     };

@@ -20,6 +20,10 @@ std::u16string quoted(const Texts& texts) {
     return list;
 }
 
+void dropFrom(Texts& texts, const Texts& others) {
+    std::erase_if(texts, [&](const auto& text) { return std::ranges::count(others, text) > 0; });
+}
+
 // A word that may be a hidden text, and the one that it resembles most.
 struct Doubt {
     std::u16string word, secret;
@@ -49,19 +53,6 @@ void askEditor(DocumentModel& model, const Activity& step, const store::Page& pa
 }
 
 bool hasMarks(const store::Page& page) { return page.text && LLEHasRedactionMarks(*page.text); }
-
-// Searches a text like a page.
-bool contains(const std::u16string& text, const std::u16string& wanted, DWORD findFlags) {
-    const auto paragraph = std::make_shared<store::Paragraph>();
-    for (const char16_t unit : text)
-        paragraph->letters.push_back({.unit = unit});
-    const auto box = std::make_shared<store::TextNode>();
-    box->paragraphs = {paragraph};
-    const auto body = std::make_shared<store::TextNode>();
-    body->kind = store::LayoutKind::Body;
-    body->children = {box};
-    return !LLEFindOccurrences({.body = body}, wanted.c_str(), findFlags).ranges.empty();
-}
 
 } // namespace
 
@@ -100,8 +91,10 @@ RedactionStep::Outcome RedactionStep::treat(const store::PageRef& page) {
 // Finding texts is the editor's work.
 RedactionStep::Outcome RedactionStep::markText(const store::PageRef& page) {
     const Texts secrets = textsToHide();
-    if (!notFound)
+    if (!notFound) {
         notFound = secrets;
+        dropFrom(*notFound, foundBefore);
+    }
     const bool hasText = page->state & PS_TEXT;
     if (!hasText && secrets.empty())
         return Outcome::Done;
@@ -157,14 +150,13 @@ void RedactionStep::reportHidden(const store::PageRef& page, const Texts& secret
 
 Texts RedactionStep::foundTexts() const {
     Texts texts = notFound ? textsToHide() : Texts();
-    std::erase_if(texts, [&](const auto& text) { return std::ranges::count(*notFound, text) > 0; });
+    dropFrom(texts, notFound.value_or(Texts()));
     return texts;
 }
 
-void RedactionStep::reportNotFound(const Texts& foundBefore) const {
+void RedactionStep::reportNotFound() const {
     constexpr size_t mostNamed = 10;
-    Texts missing = notFound.value_or(Texts());
-    std::erase_if(missing, [&](const auto& text) { return std::ranges::count(foundBefore, text) > 0; });
+    const Texts missing = notFound.value_or(Texts());
     const int more = int(missing.size()) - int(mostNamed);
     if (missing.size() == 1)
         run.note(WFSEVERITY_NOTICE, platform::format(tr(u"\"%s\" was not found on any page."), {missing[0]}));
@@ -249,11 +241,26 @@ RedactionStep::Outcome RedactionStep::endPages() {
     if (isOfMarks() && treated.empty() && run.goesOn() && !run.hasFailed())
         return run.note(WFSEVERITY_WARNING, tr(u"No text is marked for redaction."));
     if (!redacts())
-        return reportFrom(0);
+        return report();
     std::vector<LLERedactedPage> pages = treated;
     for (LLERedactedPage& page : treated)
         page.picture = nullptr; // only the check needs the former ones
-    return check.readAgain(std::move(pages), {textsToHide(), findFlags()}, [this] { return reportFrom(0); });
+    return check.readAgain(std::move(pages), {textsToHide(), findFlags()}, [this] { return report(); });
+}
+
+RedactionStep::Outcome RedactionStep::report() {
+    if (notFound)
+        std::erase_if(*notFound, [&](const std::u16string& text) { return isOnPicture(text); });
+    nowhere = notFound.value_or(Texts());
+    return reportFrom(0);
+}
+
+// Where the text had something else.
+bool RedactionStep::isOnPicture(const std::u16string& secret) const {
+    const auto isIt = [&](const std::u16string& word) { return LLEContains(word, secret, findFlags()); };
+    return std::ranges::any_of(check.checkedPages(), [&](const RedactionCheck::CheckedPage& page) {
+        return std::ranges::any_of(page.missed.words, isIt);
+    });
 }
 
 // Windows are served between stacks of pages.
@@ -305,16 +312,25 @@ Texts RedactionStep::lookalikesOn(const LLERedactedPage& page, const RedactionCh
     const store::TextRef shown = checked ? LLEOnlyBeyond(*page.page->text, checked->shown) : nullptr;
     std::vector<Doubt> doubts;
     for (const std::u16string& secret : textsToHide()) {
+        const bool mayBeMisread = page.page->picture && std::ranges::count(nowhere, secret) > 0;
         const auto lookalikes = [&](const store::PageText& text, const store::PageText* before) {
-            return LLEFindLookalikes(text, secret.c_str(), how, hidden, int(model.data.settingsId), before);
+            Texts words =
+                LLEFindLookalikes(text, secret.c_str(), how, hidden, int(model.data.settingsId), before);
+            if (mayBeMisread)
+                std::ranges::move(LLEFindNearestNumbers(text, secret.c_str(), how, hidden),
+                                  std::back_inserter(words));
+            return words;
         };
         if (LLEIsReadable(*page.after, secret.c_str(), how, hidden))
             continue; // has failed
         Texts words = lookalikes(*page.page->text, page.before.get());
         if (shown)
             std::ranges::move(lookalikes(*shown, nullptr), std::back_inserter(words));
-        const auto isIt = [&](const std::u16string& word) { return contains(word, secret, how); };
-        if (!words.empty() || (checked && std::ranges::any_of(checked->missed.words, isIt)))
+        if (checked)
+            for (const auto& [word, text] : checked->doubts)
+                if (text == secret)
+                    words.push_back(word);
+        if (!words.empty())
             std::erase(*notFound, secret);
         for (std::u16string& word : words)
             addTo(doubts, {std::move(word), secret});
@@ -359,7 +375,7 @@ void RedactionStep::reportNotes() const {
         if (!run.has(page) || page->note.empty())
             continue;
         for (const std::u16string& secret : secrets)
-            if (contains(page->note, secret, findFlags())) {
+            if (LLEContains(page->note, secret, findFlags())) {
                 run.beginItem(*page);
                 run.note(WFSEVERITY_WARNING,
                          platform::format(tr(u"The page's note still contains \"%s\"."), {secret}));

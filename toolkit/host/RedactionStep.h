@@ -11,9 +11,12 @@ class RedactionStep {
 public:
     using Outcome = StepContext::Outcome;
 
-    // `unchecked` are redacted pages whose pictures are still to be read again, also from before a stop.
-    RedactionStep(StepContext& run, HM::DocumentModel& model, PageSet& unchecked)
-        : run(run), model(model), unchecked(unchecked), check(run, model, unchecked) {}
+    // `unchecked` are redacted pages whose pictures are still to be read again, also from before a stop;
+    // `foundBefore` are the given texts that were found then.
+    RedactionStep(StepContext& run, HM::DocumentModel& model, PageSet& unchecked,
+                  const HM::Texts& foundBefore)
+        : run(run), model(model), unchecked(unchecked), foundBefore(foundBefore),
+          check(run, model, unchecked) {}
 
     bool isOfMarks() const;        // else of given texts, which only the editor finds
     HM::Texts textsToHide() const; // the given ones
@@ -21,7 +24,7 @@ public:
     Outcome endPages(); // after the last one, also when that is a stop
 
     HM::Texts foundTexts() const; // of the given ones
-    void reportNotFound(const HM::Texts& foundBefore) const;
+    void reportNotFound() const;
 
 private:
     Outcome markText(const store::PageRef& page);
@@ -36,6 +39,8 @@ private:
     void addUnchecked();
 
     // After the check, what a person must look after comes first.
+    Outcome report();
+    bool isOnPicture(const std::u16string& secret) const;
     Outcome reportFrom(size_t first); // of the treated pages
     void reportLeft(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked);
     HM::Texts lookalikesOn(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked);
@@ -46,8 +51,10 @@ private:
     StepContext& run;
     HM::DocumentModel& model;
     PageSet& unchecked;
+    const HM::Texts& foundBefore;
     RedactionCheck check;
     std::vector<LLERedactedPage> treated; // of given texts: also pages that have none of them
     bool marksTreated = false;            // on all pages
     std::optional<HM::Texts> notFound;    // of the given texts, once the editor has looked for them
+    HM::Texts nowhere; // of these, also on no picture; what may be one of them doesn't count
 };

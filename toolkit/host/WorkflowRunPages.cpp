@@ -275,7 +275,7 @@ WorkflowRun::Outcome WorkflowRun::proofread(const store::PageRef& page) {
 
 WorkflowRun::Outcome WorkflowRun::hideText(const store::PageRef& page) {
     if (!atWork.redaction) {
-        atWork.redaction = std::make_unique<RedactionStep>(*this, model, progress().unchecked);
+        atWork.redaction = std::make_unique<RedactionStep>(*this, model, progress().unchecked, foundBefore);
         atWork.afterPages = [this] { return atWork.redaction->endPages(); };
     }
     if (!atWork.redaction->isOfMarks() && isEditorAway())

@@ -42,7 +42,7 @@ void WorkflowRun::endRedaction() {
         if (!std::ranges::count(found, text))
             found.push_back(text);
     if (!stopping && !hasFailed())
-        atWork.redaction->reportNotFound(foundBefore);
+        atWork.redaction->reportNotFound();
 }
 
 void WorkflowRun::endTurn(const store::PageRef& page, LONG reported) {

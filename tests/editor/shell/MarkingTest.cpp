@@ -302,6 +302,28 @@ TEST_F(Marking, AListAlsoTakesWhatOnlyThePictureShows) {
               int64_t(last.right - last.left) * (last.bottom - last.top));
 }
 
+// Recognition may misread a figure each time, and be sure of it.
+TEST_F(Marking, ANumberThatIsNowhereMayBeTheNearestOne) {
+    open({u"nothing"});
+    for (const bool isNowhere : {true, false}) {
+        PageDraft draft({7000, 1400});
+        draft.text({300, 300, 6700, 900}, isNowhere ? u"paid 56900 to them" : u"or 56000 to us",
+                   {.points = 16});
+        std::shared_ptr<store::Picture> picture;
+        const store::TextRef drawn = KernelComposePage(*draft.finish(), 200, picture);
+        const store::PageRef page = model.newPage(picture);
+        model.insert(-1, {page});
+        page->text = drawn;
+        model.setState(*page, page->state | HM::PS_TEXT | HM::PS_RECOGNISED);
+
+        rig.load("redact\n  atmRedactList=56000\n  atmRedactText=1\n");
+        EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), isNowhere ? S_FALSE : S_OK);
+        EXPECT_EQ(warnings(),
+                  isNowhere ? "Page 2: May be \"56000\" and can still be read: \"56900\".\n" : "");
+        EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE), "");
+    }
+}
+
 TEST_F(Marking, ExportingWhatIsOnlyMarkedWarns) {
     open({u"nothing", u"a secret"});
     for (const bool redacts : {false, true}) {

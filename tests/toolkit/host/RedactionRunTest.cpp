@@ -108,16 +108,30 @@ TEST_F(RedactionRun, ReadsAPictureInTheLanguageOfItsText) {
 }
 
 // With one figure misread, a date is another date, of which recognition may be sure.
-TEST_F(RedactionRun, ReadsNumbersAgainThatAreNearlyListed) {
-    const auto read = [](std::shared_ptr<store::Picture> numbers) {
-        return KernelReadPage(ReadingJob(std::move(numbers), {}, true, 0), [](int) { return true; }).text;
+TEST_F(RedactionRun, ReadsWordsAgainThatAreNearlyListed) {
+    enum Result { IsAnother, IsMisread, IsInDoubt };
+    const struct {
+        std::u16string printed, read, listed;
+        Result result;
+    } cases[] = {
+        {u"Born on 1/11/2010.", u"Born on 4/11/2010.", u"1/11/2010", IsMisread},
+        {u"Born on 4/11/2010.", u"Born on 4/11/2010.", u"1/11/2010", IsAnother},
+        {u"Born on 7/11/2010.", u"Born on 4/11/2010.", u"1/11/2010", IsInDoubt},
+        {u"They want nothing.", u"They wart nothing.", u"want", IsMisread},
+        {u"They wart nothing.", u"They wart nothing.", u"want", IsAnother},
+        {u"This is a secret.", u"This is a secret.", u"secret", IsAnother}, // for the step itself
+        {u"Paul Jones signed.", u"Paul Jones signed.", u"Pauli", IsAnother},
     };
-    for (const bool isMisread : {true, false}) {
-        store::Page& page = addRead(isMisread ? u"Born on 1/11/2010." : u"Born on 4/11/2010.");
-        page.text = changed(page.text, {8, 9}, [](LLELetter& letter) { letter.unit = u'4'; });
-        const LLEMissedText found = LLEFindMisreadNumbers({u"1/11/2010"}, 0, *page.text, *page.picture, read);
-        EXPECT_EQ(found.words, std::vector<std::u16string>(isMisread ? 1 : 0, u"1/11/2010"));
-        EXPECT_EQ(found.places.empty(), !isMisread);
+    for (const auto& [printed, read, listed, result] : cases) {
+        store::Page& page = addRead(printed);
+        auto next = read.begin();
+        page.text =
+            changed(page.text, {0, int(read.size())}, [&](LLELetter& letter) { letter.unit = *next++; });
+        const LLEMisreadText found =
+            LLEFindMisreadTexts({listed}, 0, *page.text, *page.picture, {"eng"}, [] { return true; });
+        EXPECT_EQ(found.words, std::vector<std::u16string>(result == IsMisread ? 1 : 0, listed));
+        EXPECT_EQ(found.places.empty(), result != IsMisread);
+        EXPECT_EQ(found.doubts.empty(), result != IsInDoubt) << platform::toUtf8(printed);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/proofing/WordList.h"
+#include "toolkit/engine/redaction/BareText.h"
 #include "toolkit/engine/redaction/InPrint.h"
 #include "toolkit/engine/redaction/NameWords.h"
 #include "toolkit/engine/redaction/Occurrences.h"
@@ -26,44 +27,11 @@ size_t mostMisread(size_t letters) {
     return letters < longWord ? 1 : 2;
 }
 
-// Nothing but letters and digits.
-struct BareText {
-    // By a blank, apostrophe or hyphen; by anything else; in the next paragraph or cell.
-    enum Parting : char { Joined, Apart, FarApart, InNextParagraph };
-
-    std::u16string letters = {};
-    std::vector<int> positions = {};
-    std::vector<Parting> partings = {}; // from the letter before
-    Parting next = FarApart;
-    bool hasSigns = false;
-
-    void add(char16_t unit, int position, DWORD findFlags) {
-        const char16_t plain = plainSign(unit);
-        if (platform::isLetter(plain) || platform::isDigit(plain) || platform::isCombiningMark(plain)) {
-            for (const char16_t part : comparable({&plain, 1}, findFlags))
-                addLetter(part, position);
-        } else if (isSpace(plain) || plain == u'\'' || plain == u'-') {
-            next = std::max(next, Apart);
-        } else {
-            next = FarApart;
-            hasSigns = true;
-        }
-    }
-    void addLetter(char16_t letter, int position) {
-        letters += letter;
-        positions.push_back(position);
-        partings.push_back(std::exchange(next, Joined));
-    }
-    bool endsAt(size_t i) const { return i == letters.size() || partings[i]; }
-};
-
 std::u16string bareWord(Letters word, DWORD findFlags) {
     std::u16string text = spellingOf(word);
     std::erase_if(text, [](char16_t unit) { return !isWordLetter(unit); });
     return comparable(text, findFlags);
 }
-
-bool hasFigure(std::u16string_view word) { return std::ranges::any_of(word, platform::isDigit); }
 
 std::vector<std::u16string> bareWordsOf(std::u16string_view text, DWORD findFlags) {
     std::vector<LLELetter> letters;
@@ -73,19 +41,6 @@ std::vector<std::u16string> bareWordsOf(std::u16string_view text, DWORD findFlag
     for (const LLERange range : wordsOf(letters, WordKind::User))
         words.push_back(bareWord(lettersOf(letters, range), findFlags));
     return words;
-}
-
-// Equal for numbers that a reader takes for each other, also where one sign was read as two: "GB0O5".
-std::u16string asNumber(std::u16string_view text, DWORD findFlags) {
-    std::u16string figures;
-    char16_t former = 0;
-    for (const char16_t unit : text) {
-        const char16_t figure = asFigure(unit, findFlags);
-        if (figures.empty() || figures.back() != figure || former == unit)
-            figures += figure;
-        former = unit;
-    }
-    return figures;
 }
 
 // Where a figure of the number was read as a letter, whichever it is: "E 88 40" for "1 88 40". Nothing when
@@ -111,6 +66,7 @@ const std::vector<Confusion>& confusions() { // in both directions
         // Letters that the language of reading doesn't have.
         for (const auto& [read, meant] :
              {Confusion(u"fi", u"n"), Confusion(u"ji", u"n"), Confusion(u"jfi", u"n"), // of "ñ"
+              Confusion(u"ti", u"u"), Confusion(u"ii", u"u"),                          // of "ü"
               Confusion(u"ae", u"æ"), Confusion(u"ee", u"æ"), Confusion(u"ze", u"æ")})
             both.emplace_back(read, meant);
         return both;
@@ -145,14 +101,12 @@ bool isMisread(std::u16string_view one, std::u16string_view other, size_t misrea
 class LookalikeFinder {
 public:
     LookalikeFinder(const PageText& text, std::u16string_view what, DWORD findFlags, DWORD hidingFlag)
-        : tree(text), what(what), flags(findFlags | LLE_FIND_TOREDACT), hidden(hidingFlag | LETTER_REDACTED) {
-        for (const char16_t unit : what)
-            wanted.add(unit, 0, flags);
-    }
+        : tree(text), what(what), flags(findFlags | LLE_FIND_TOREDACT), hidden(hidingFlag | LETTER_REDACTED),
+          wanted(what, flags) {}
 
     std::vector<std::u16string> find(int sid, const PageText* before) {
-        const BareText page = bareText(tree, hidden);
-        findPartedOtherwise(before ? bareText(PageTree(*before), LETTER_REDACTED) : page);
+        const BareText page(tree, hidden, flags);
+        findPartedOtherwise(before ? BareText(PageTree(*before), LETTER_REDACTED, flags) : page);
         findMisread(sid);
         if (hasFigure(wanted.letters)) {
             findMisreadNumber(page);
@@ -163,21 +117,17 @@ public:
         return std::move(found);
     }
 
-private:
-    BareText bareText(const PageTree& text, DWORD hidingFlags) const {
-        BareText page;
-        for (const ParagraphPlace& place : text.paragraphs()) {
-            int position = place.start;
-            for (const LLELetter& letter : place.paragraph->letters)
-                if (letter.flags & hidingFlags)
-                    page.addLetter(u'\0', position++);
-                else
-                    page.add(letter.unit, position++, flags);
-            page.next = BareText::InNextParagraph;
-        }
-        return page;
+    std::vector<std::u16string> findNearest() {
+        const BareText page(tree, hidden, flags);
+        const size_t count = wanted.letters.size(),
+                     most = hasFigure(wanted.letters) ? mostMisreadSigns(count) : 0;
+        for (size_t misread = 1; misread <= most && found.empty(); ++misread)
+            for (const LLERange range : page.nearlyAs(wanted, misread, flags))
+                add(range);
+        return std::move(found);
     }
 
+private:
     void findPartedOtherwise(const BareText& page) {
         const size_t count = wanted.letters.size();
         const bool isFoundInWords = !(flags & LLE_FIND_WHOLEWORD) && !wanted.hasSigns;
@@ -262,22 +212,14 @@ private:
             });
     }
 
-    // Of as many letters as the text has, or a few less or more.
     template <class IsWanted>
     void addWordsThat(const BareText& page, const IsWanted& isWanted) {
-        const size_t count = wanted.letters.size(), misread = mostMisread(count);
-        for (size_t first = 0; first < page.letters.size(); ++first) {
-            if (!page.partings[first])
-                continue;
-            const size_t longest = std::min(count + misread, page.letters.size() - first);
-            for (size_t length = count - std::min(count, misread); length <= longest; ++length) {
-                const std::u16string_view read = std::u16string_view(page.letters).substr(first, length);
-                if (page.endsAt(first + length) && read != wanted.letters && isWanted(read)) {
-                    add({page.positions[first], page.positions[first + length - 1] + 1});
-                    break; // the next word may seem to belong to it, too
-                }
-            }
-        }
+        const size_t count = wanted.letters.size();
+        for (const LLERange range :
+             page.passagesThat(count, mostMisread(count), [&](std::u16string_view read) {
+                 return read != wanted.letters && isWanted(read);
+             }))
+            add(range);
     }
 
     // A number that runs over the edge of its cell, or whose end was too faint: what stands on the edge is
@@ -381,9 +323,9 @@ private:
     }
 
     const PageTree tree;
-    BareText wanted;
     const std::u16string_view what;
     const DWORD flags, hidden;
+    const BareText wanted;
     std::vector<std::u16string> found;
 };
 
@@ -393,4 +335,9 @@ private:
 std::vector<std::u16string> LLEFindLookalikes(const PageText& text, LPCWSTR what, DWORD findFlags,
                                               DWORD hidingFlag, int sid, const PageText* before) {
     return engine::LookalikeFinder(text, what, findFlags, hidingFlag).find(sid, before);
+}
+
+std::vector<std::u16string> LLEFindNearestNumbers(const PageText& text, LPCWSTR what, DWORD findFlags,
+                                                  DWORD hidingFlag) {
+    return engine::LookalikeFinder(text, what, findFlags, hidingFlag).findNearest();
 }

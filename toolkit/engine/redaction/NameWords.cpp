@@ -8,7 +8,7 @@
 
 namespace engine {
 
-size_t distanceBetween(const std::u16string& one, const std::u16string& other) {
+size_t distanceBetween(std::u16string_view one, std::u16string_view other) {
     std::vector<size_t> distances(other.size() + 1); // from the beginning of `one` to those of `other`
     std::iota(distances.begin(), distances.end(), size_t(0));
     for (const char16_t unit : one) {

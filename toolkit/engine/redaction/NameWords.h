@@ -12,7 +12,7 @@ namespace engine {
 std::vector<std::u16string> partsOf(const std::u16string& name); // folded for redaction
 
 // How many letters must be changed, added or left out to make one of the other.
-size_t distanceBetween(const std::u16string& one, const std::u16string& other);
+size_t distanceBetween(std::u16string_view one, std::u16string_view other);
 // Whether less than half of the letters differ.
 bool areAlike(const std::u16string& one, const std::u16string& other);
 

@@ -365,3 +365,15 @@ std::u16string LLEFoldForRedaction(std::u16string_view word) { return comparable
 LLEOccurrences LLEFindOccurrences(const PageText& text, LPCWSTR what, DWORD findFlags) {
     return occurrencesOf(PageTree(text), what, findFlags | LLE_FIND_TOREDACT);
 }
+
+bool LLEContains(const std::u16string& text, const std::u16string& wanted, DWORD findFlags) {
+    const auto paragraph = std::make_shared<Paragraph>();
+    for (const char16_t unit : text)
+        paragraph->letters.push_back({.unit = unit});
+    const auto box = std::make_shared<TextNode>();
+    box->paragraphs = {paragraph};
+    const auto body = std::make_shared<TextNode>();
+    body->kind = LayoutKind::Body;
+    body->children = {box};
+    return !LLEFindOccurrences({.body = body}, wanted.c_str(), findFlags).ranges.empty();
+}

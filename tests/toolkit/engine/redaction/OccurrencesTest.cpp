@@ -205,6 +205,7 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
         {u"an AI system, A1, All", u"Al", "AI;", LLE_FIND_WHOLEWORD},
         {u"Mecllroy, Mellroy", u"McIlroy", "Mecllroy;Mellroy;"},
         {u"Nufiez, Nujfiez, Nuez", u"Núñez", "Nufiez;Nujfiez;"},
+        {u"Mtiller, Miiller, tiber", u"Müller", "Mtiller;Miiller;"},
         {u"Sgren Kjeer, S@ren Kjzer", u"Søren Kjær", "Sgren;Kjeer;Kjzer;"},
     };
     for (const auto& [text, wanted, lookalikes, flags] : cases) {
@@ -242,6 +243,28 @@ TEST(Occurrences, WhatRecognitionDoubtedMayBeAHiddenText) {
         for (const auto& lookalike : LLEFindLookalikes(*editor.tree().root(), wanted, 0, LETTER_REDACTED, 0))
             found += lookalike + u";";
         EXPECT_EQ(platform::toUtf8(found), lookalikes) << platform::toUtf8(text);
+    }
+}
+
+TEST(Occurrences, TheNearestNumbersMayBeOneThatIsNowhere) {
+    const struct {
+        const char16_t *text, *wanted;
+        const char* nearest;
+    } cases[] = {
+        {u"56900 and 57900, 56990", u"56000", "56900;"},
+        {u"No. JMIO325955-V", u"JM0325965-V", "JMIO325955-V;"},
+        {u"on 16/03/2018, 18/05/2018", u"15/03/2018", "16/03/2018;"},
+        {u"761-8669 or 761-4497", u"761-8609", "761-8669;"},
+        {u"15, 25 and 2.40", u"35", ""},
+        {u"20.00 and 2430", u"$243,000", ""},
+        {u"in proper order", u"Prop 61", ""},
+        {u"Anna Marlow", u"Anna Marlowe", ""},
+    };
+    for (const auto& [text, wanted, nearest] : cases) {
+        std::u16string found;
+        for (const auto& number : LLEFindNearestNumbers(*pageWith(text), wanted, 0, LETTER_REDACTED))
+            found += number + u";";
+        EXPECT_EQ(platform::toUtf8(found), nearest) << platform::toUtf8(text);
     }
 }
 

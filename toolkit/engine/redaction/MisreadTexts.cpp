@@ -1,0 +1,122 @@
+// Words of which recognition was sure, and wrong: with one figure misread, a date is another date, and "want"
+// becomes "wart". Those that are nearly a listed text are read again.
+#include "toolkit/engine/LLERedaction.h"
+#include "toolkit/engine/layout/Rectangles.h"
+#include "toolkit/engine/proofing/PageWord.h"
+#include "toolkit/engine/redaction/BareText.h"
+#include "toolkit/engine/redaction/InkFinder.h"
+#include "toolkit/engine/redaction/NameWords.h"
+#include "toolkit/kernel/WordReader.h"
+
+#include <algorithm>
+
+using namespace store;
+
+namespace engine {
+namespace {
+
+struct NearWord {
+    LLERange range; // on one line
+    std::u16string wanted;
+};
+
+std::vector<NearWord> nearWordsOn(const PageTree& tree, const std::vector<std::u16string>& texts,
+                                  DWORD findFlags) {
+    const BareText page(tree, LETTER_REDACTED, findFlags);
+    std::vector<NearWord> words;
+    for (const std::u16string& wanted : texts) {
+        const BareText bare(wanted, findFlags);
+        for (const LLERange range : page.nearlyAs(bare, mostMisreadSigns(bare.letters.size()), findFlags))
+            if (isOnLineOf(tree.letterAt(range.end - 1).place, tree.letterAt(range.start).place))
+                words.push_back({range, wanted});
+    }
+    std::ranges::stable_sort(words, {}, [](const NearWord& word) { return word.range.start; });
+    return words;
+}
+
+// What stands at one place: as the page's text has it, and as it was read again.
+class Readings {
+public:
+    Readings(const std::u16string& listed, const std::u16string& first, DWORD findFlags)
+        : listed(listed), flags(findFlags), isNumber(hasFigure(listed)),
+          wanted(compared(listed)), all{compared(first)} {}
+
+    void add(const std::u16string& reading) {
+        if (reading.empty())
+            return;
+        all.push_back(compared(reading));
+        isWanted |= haveItsSigns() || // perhaps beside a piece of its neighbour
+                    LLEContains(reading, listed, flags | LLE_FIND_WHOLEWORD);
+    }
+
+    bool haveWanted() const { return isWanted; }
+    // Words are read as the nearest one that is known, so that only figures tell.
+    bool areInDoubt() const {
+        return isNumber && all.size() > 1 && std::ranges::count(all, all[0]) == 1 &&
+               distanceBetween(all[0], wanted) == 1;
+    }
+
+private:
+    std::u16string compared(const std::u16string& reading) const {
+        const std::u16string letters = BareText(reading, flags).letters;
+        return isNumber ? asNumber(letters, flags) : letters;
+    }
+    // Each in one reading or another.
+    bool haveItsSigns() const {
+        for (size_t i = 0; i < wanted.size(); ++i)
+            if (std::ranges::none_of(all, [&](const std::u16string& reading) {
+                    return reading.size() == wanted.size() && reading[i] == wanted[i];
+                }))
+                return false;
+        return true;
+    }
+
+    const std::u16string& listed;
+    const DWORD flags;
+    const bool isNumber;
+    const std::u16string wanted;     // to be compared, like the others
+    std::vector<std::u16string> all; // the page's text first
+    bool isWanted = false;
+};
+
+// "Christopher Wood" and "Wood" are one. They come in the order of the page.
+void addTo(std::vector<LLERange>& ranges, LLERange range) {
+    if (!ranges.empty() && range.start < ranges.back().end)
+        ranges.back().end = std::max(ranges.back().end, range.end);
+    else
+        ranges.push_back(range);
+}
+
+} // namespace
+} // namespace engine
+
+using namespace engine;
+
+LLEMisreadText LLEFindMisreadTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
+                                   const PageText& text, const Picture& picture,
+                                   const std::vector<std::string>& languages,
+                                   const std::function<bool()>& goesOn) {
+    const DWORD how = findFlags | LLE_FIND_TOREDACT;
+    const PageTree tree(text);
+    const std::vector<NearWord> words = nearWordsOn(tree, texts, how);
+    KernelWordReader reader(picture, languages);
+    LLEMisreadText misread;
+    std::vector<LLERange> found;
+    for (const auto& [range, wanted] : words) {
+        std::u16string word = tree.string(range);
+        std::ranges::replace_if(word, isSpace, u' ');
+        Readings readings(wanted, word, how);
+        for (int larger = 2; larger <= 3 && !readings.haveWanted() && goesOn(); ++larger)
+            readings.add(reader.read(placeOf(tree.letters(range)), larger));
+        if (readings.haveWanted()) {
+            addTo(found, range);
+            if (!std::ranges::count(misread.words, wanted))
+                misread.words.push_back(wanted);
+        } else if (readings.areInDoubt()) {
+            misread.doubts.push_back({std::move(word), wanted});
+        }
+    }
+    if (!found.empty())
+        misread.places = inkOf(tree, found, picture);
+    return misread;
+}
