@@ -4,6 +4,7 @@
 #include "platform/core/Text.h"
 #include "sample/Settings.h"
 #include "toolkit/framework/dialogs/LanguagesDialog.h"
+#include "toolkit/kernel/Characters.h"
 #include "toolkit/kernel/InstalledLanguages.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
@@ -76,6 +77,12 @@ void StartInDesktopLanguage(Session& session) {
     const int language = desktopLanguage();
     const bool isSpoken = std::ranges::count(UI_LANGUAGES, language, &UILanguage::id) > 0;
     session.SuggestLanguage(isSpoken ? language : LANGUAGE_ENGLISH);
-    if (keptLanguages().empty() && language != LANGUAGE_NONE && InstalledLanguages().canRead(language))
-        read(session, {language});
+    const InstalledLanguages installed;
+    if (!keptLanguages().empty() || !installed.canRead(language))
+        return;
+    std::vector<int> languages{language};
+    // Texts in other letters hold Latin ones, too: "XIX", names of firms, mail addresses.
+    if (!KernelUsesLetter(language, u'a') && installed.canRead(LANGUAGE_ENGLISH))
+        languages.push_back(LANGUAGE_ENGLISH);
+    read(session, languages);
 }

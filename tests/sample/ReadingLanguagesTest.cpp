@@ -76,4 +76,24 @@ TEST_F(FirstStart, ReadsInTheDesktopsLanguageOnceItsDataAreThere) {
     EXPECT_EQ(languagesOf(next), std::vector{int(LANGUAGE_GERMAN)});
 }
 
+TEST_F(FirstStart, ReadsEnglishBesideALanguageInOtherLetters) {
+    const RecognitionData data{"eng", "rus", "ell", "ukr", "pol", "srp", "srp_latn"};
+    for (const auto& [locale, isInOtherLetters] :
+         {std::pair("ru_RU.UTF-8", true), std::pair("el_GR.UTF-8", true), std::pair("uk_UA.UTF-8", true),
+          std::pair("sr_RS.UTF-8", true), std::pair("sr_Latn_RS", false), std::pair("pl_PL.UTF-8", false)}) {
+        setenv("LC_ALL", locale, 1);
+        StartInDesktopLanguage(session);
+        const std::vector<int> languages = languagesOf(session);
+        EXPECT_EQ(languages.size(), isInOtherLetters ? 2u : 1u) << locale;
+        EXPECT_EQ(std::ranges::count(languages, int(LANGUAGE_ENGLISH)), isInOtherLetters) << locale;
+    }
+}
+
+TEST_F(FirstStart, ReadsRussianAloneWithoutEnglishData) {
+    const RecognitionData data{"rus"};
+    setenv("LC_ALL", "ru_RU.UTF-8", 1);
+    StartInDesktopLanguage(session);
+    EXPECT_EQ(languagesOf(session), std::vector{int(LANGUAGE_RUSSIAN)});
+}
+
 } // namespace

@@ -53,18 +53,6 @@ bool isReadable(char16_t unit) {
            });
 }
 
-// A language of which Unicode's data say nothing is taken to use all Latin letters.
-bool usesLetter(int language, char16_t letter) {
-    static std::map<int, std::u16string> alphabets;
-    const auto [entry, isNew] = alphabets.try_emplace(language);
-    if (isNew) {
-        const std::u16string small = alphabetOf(KernelFindLanguage(language)->locale);
-        entry->second = small + upper(small);
-    }
-    constexpr char16_t lastLatin = 0x024F;
-    return entry->second.empty() ? letter <= lastLatin : entry->second.find(letter) != std::u16string::npos;
-}
-
 } // namespace
 
 WCHAR U2I(WCHAR unit) { return unit != 0 ? unit : replacementCharacter; }
@@ -92,7 +80,18 @@ BOOL ChrUIsEnabled(WCHAR unit) {
         return FALSE;
     const std::vector<int> languages = KernelLanguagesOf(kGetSID());
     return !isLetter(unit) || std::any_of(languages.begin(), languages.end(),
-                                          [&](int language) { return usesLetter(language, unit); });
+                                          [&](int language) { return KernelUsesLetter(language, unit); });
+}
+
+BOOL KernelUsesLetter(int language, WCHAR letter) {
+    static std::map<int, std::u16string> alphabets;
+    const auto [entry, isNew] = alphabets.try_emplace(language);
+    if (isNew) {
+        const std::u16string small = alphabetOf(KernelFindLanguage(language)->locale);
+        entry->second = small + upper(small);
+    }
+    constexpr char16_t lastLatin = 0x024F;
+    return entry->second.empty() ? letter <= lastLatin : entry->second.find(letter) != std::u16string::npos;
 }
 
 std::u16string KernelCharactersOf(LONG kinds) {

@@ -24,6 +24,9 @@ BOOL ChrUIsMisc(WCHAR unit); // signs such as $, + and ©
 BOOL ChrIsEnabled(WCHAR code);
 BOOL ChrUIsEnabled(WCHAR unit);
 
+// Whether texts in that language are written with it; all Latin letters count where its alphabet is unknown.
+BOOL KernelUsesLetter(int language, WCHAR letter);
+
 // The readable characters of some kinds, HM::ZFILTER_…; all languages' letters.
 std::u16string KernelCharactersOf(LONG kinds);
 

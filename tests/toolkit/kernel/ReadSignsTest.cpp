@@ -331,12 +331,14 @@ TEST(ReadSigns, ASingleBarIsADash) {
     }
 }
 
-TEST(ReadSigns, AnAcuteBesideACaronIsNoDiaeresis) {
+TEST(ReadSigns, TwoDotsAreADiaeresisButNoAcuteBesideACaronOrAnF) {
     for (const int size : {9, 11, 14}) {
-        MisreadLine line(u"Říjnové ďábel", {size, false, false, u"Times New Roman"});
+        MisreadLine line(u"Říjnové ďábel fía Noë", {size, false, false, u"Times New Roman"});
         line.add(0, 7, u"Říjnové", 90);
         line.add(8, 5, u"ďábel", 90);
-        EXPECT_EQ(line.measured(), "Říjnové ďábel") << size;
+        line.add(14, 3, u"fía", 90);
+        line.add(18, 3, u"Noé", 90);
+        EXPECT_EQ(line.measured(), "Říjnové ďábel fía Noë") << size;
     }
 }
 

@@ -4,28 +4,48 @@
 #include "toolkit/kernel/reading/cutouts/Figures.h"
 #include "toolkit/kernel/reading/cutouts/Sideways.h"
 #include "toolkit/kernel/reading/words/Confidence.h"
+#include "toolkit/kernel/reading/words/PrintedSigns.h"
 
 #include <algorithm>
 
 namespace reading {
 namespace {
 
-constexpr char16_t atSign = u'@', degree = u'°', ordinal = u'º';
+constexpr char16_t atSign = u'@', degree = u'°', ordinal = u'º', section = u'§';
 
-// "26" for "%", "€:" for "&", "1426" for "14%", "(n.*" for "(n.º"
-bool mayHoldSign(const std::u16string& text, float confidence) {
-    constexpr size_t longestFigures = 5, longestNumber = 12, longestSign = 4;
-    if (!platform::digitsOf(text).empty())
-        return text.size() <= (platform::isDigit(text.back()) ? longestFigures : longestNumber);
-    return text.size() <= longestSign &&
-           (confidence < sureEntry || !std::ranges::all_of(text, platform::isLetter));
+// "14.2," for "14.º,", "(n.*" for "(n.º", "*C" for "°C"
+bool mayHoldRing(const std::u16string& text) {
+    constexpr size_t longest = 6;
+    const auto isPlain = [&](size_t i) { return platform::isLetter(text[i]) || platform::isDigit(text[i]); };
+    if (text.size() < 2 || text.size() > longest)
+        return false;
+    if (text[1] == u'C')
+        return !isPlain(0);
+    const size_t ring = text.find(u'.') + 1; // 0 without a point
+    return ring > 1 && ring < text.size() &&
+           (platform::isDigit(text[ring - 2]) || isOneOf(text[ring - 2], u"nN")) &&
+           !platform::isLetter(text[ring]) && (ring + 1 == text.size() || !isPlain(ring + 1));
+}
+
+// "8" or a doubtful sign for "&", or a sign that is read as two: "26" or "Yo" for "%", "1426" for "14%"
+bool mayHoldSign(const Line& line, size_t index, const Pixels& ink) {
+    constexpr size_t longestNumber = 12, longestSign = 4;
+    const Word& word = line.words[index];
+    const std::u16string text = word.text();
+    const bool isNumber = !platform::digitsOf(text).empty(),
+               isSureWord = word.confidence >= sureEntry && std::ranges::all_of(text, platform::isLetter);
+    return text.size() <= (isNumber ? longestNumber : longestSign) && !isSureWord &&
+           (text == u"8" || word.confidence < (text.size() == 1 ? sureEntry : hardlyRead) ||
+            signsIn(wholeWord(line, index, index, ink), ink).size() != text.size());
 }
 
 // "annaQmail.example" for "anna@mail.example"
-bool mayBeAddress(const std::u16string& text, float confidence) {
+bool mayBeAddress(const Word& word) {
     constexpr size_t shortest = 6;
-    return text.size() >= shortest && confidence < certainEntry &&
-           text.substr(1, text.size() - 2).find(u'.') != text.npos;
+    const std::u16string text = word.text();
+    return text.size() >= shortest && word.confidence < certainEntry &&
+           text.substr(1, text.size() - 2).find(u'.') != text.npos &&
+           std::ranges::any_of(text, platform::isLetter);
 }
 
 bool isAddress(const std::u16string& text) {
@@ -42,7 +62,9 @@ public:
         constexpr float sure = 98; // few signs look like one of these
         Word &word = line.words[index], again = at(line, index, index);
         const auto sign = std::ranges::find_if(again.letters, [&](const Letter& letter) {
-            return isOneOf(letter.unit, unknown) && letter.confidence >= sure;
+            const bool isWithin = &letter != &again.letters.front(); // where a blurred 5 looks like a "§"
+            return isOneOf(letter.unit, unknown) && letter.confidence >= sure &&
+                   !(letter.unit == section && isWithin);
         });
         if (sign == again.letters.end() || word.text().find(ordinal) != std::u16string::npos)
             return;
@@ -82,11 +104,16 @@ private:
 
 std::u16string unknownSigns(const OpticalReader& reader) {
     std::u16string unknown;
-    for (const char16_t sign : std::u16string_view(u"&%§€°"))
+    for (const char16_t sign : std::u16string_view(u"&%€"))
         if (!reader.knows(sign))
             unknown += sign;
+    if (!reader.knows(degree) && !reader.knows(ordinal)) // else one is read as the other
+        unknown += degree;
     if (!reader.knows(atSign) || !reader.knows(u'a'))
         unknown += atSign;
+    // Alone it isn't worth a second reading: Signs and Figures find most.
+    if (!unknown.empty() && !reader.knows(section))
+        unknown += section;
     return unknown;
 }
 
@@ -96,11 +123,11 @@ void readUnknownSigns(Line& line, const std::u16string& unknown, const Cutout& c
         return;
     const EnglishReading english(cutout, reader);
     for (size_t i = line.words.size(); i-- > 0;) { // two words may become one
-        const std::u16string text = line.words[i].text();
-        if (mayHoldSign(text, line.words[i].confidence))
-            english.correctSign(line, i, unknown);
-        else if (isOneOf(atSign, unknown) && mayBeAddress(text, line.words[i].confidence))
+        const Word& word = line.words[i];
+        if (isOneOf(atSign, unknown) && mayBeAddress(word))
             english.correctAddress(line, i);
+        else if ((isOneOf(degree, unknown) && mayHoldRing(word.text())) || mayHoldSign(line, i, cutout.ink))
+            english.correctSign(line, i, unknown);
     }
 }
 

@@ -9,21 +9,23 @@
 namespace reading {
 namespace {
 
-// Above a letter; an acute is one stroke. The hook of an f beside it may hang over the letter.
+// Above a letter, and equally high; an acute is one stroke. The hook of an f or the caron of a "ď" beside it
+// may hang over the letter.
 bool hasTwoDots(const Pixels& ink, const RECT& letter) {
     const int height = heightOf(letter);
     const RECT around = common(grown(letter, height), ink.bounds());
     RECT own = letter;
     OffsetRect(&own, -around.left, -around.top);
-    const Pixels part = ink.part(around);
-    return Strokes(part.whitened(blobsOutside(part, {&own, 1})), own, own.top + height / 10).count == 2;
-}
-
-// As Czech and Slovak ones have: beside an acute a caron passes for a second dot, and diaereses are rare.
-bool hasCarons(const Line& line) {
-    const auto hasCaron = [](const Letter& letter) { return isOneOf(letter.unit, u"ěščřžůďťňľĚŠČŘŽŮĎŤŇĽ"); };
-    return std::ranges::any_of(line.words,
-                               [&](const Word& word) { return std::ranges::any_of(word.letters, hasCaron); });
+    const Pixels part = ink.part(around), clear = part.whitened(blobsOutside(part, {&own, 1}));
+    const int row = height / 10;
+    if (Strokes(clear, own, own.top + row).count != 2)
+        return false;
+    std::vector<RECT> pieces = blobsOf(clear.part(own));
+    std::erase_if(pieces, [&](const RECT& piece) { return piece.top > row || piece.bottom <= row; });
+    if (pieces.empty())
+        return false;
+    const auto [lowest, highest] = std::ranges::minmax(pieces, {}, heightOf);
+    return heightOf(highest) - heightOf(lowest) <= std::max(1, heightOf(highest) / 4);
 }
 
 // How much of the ink stays where it was when the sign is turned upside down.
@@ -270,8 +272,7 @@ void correctSigns(Line& line, const Pixels& ink, double fontSize) {
             else if (unit == u'%')
                 correctHalf(line, word, i, ink, fontSize);
             else if (const size_t accented = std::u16string_view(u"áéíóú").find(unit);
-                     accented != std::u16string_view::npos && !hasCarons(line) &&
-                     hasTwoDots(ink, word.letters[i].box))
+                     accented != std::u16string_view::npos && hasTwoDots(ink, word.letters[i].box))
                 unit = u"äëïöü"[accented];
         }
     }

@@ -219,7 +219,7 @@ private:
         return text.size() > 1 && text[0] == u'l' && !isKnown(text) && isKnown(u'I' + text.substr(1));
     }
 
-    // Where "lo" is no word, but "Io". Few abbreviations are as long.
+    // There, an Italian "lo" is an "Io". The point of a short word may be an abbreviation's.
     static bool beginsSentence(const Line& line, size_t index) {
         constexpr size_t longestAbbreviation = 4;
         if (index == 0)
