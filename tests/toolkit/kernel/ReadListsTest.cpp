@@ -1,5 +1,6 @@
 // Lists, their marks, and rows of dots.
 #include "tests/toolkit/kernel/Scans.h"
+#include "toolkit/kernel/reading/cutouts/LeftOver.h"
 #include "toolkit/kernel/reading/parts/Contents.h"
 #include "toolkit/kernel/reading/parts/ListMarks.h"
 #include "toolkit/kernel/reading/sides/CutNumbers.h"
@@ -223,6 +224,57 @@ TEST(ReadLists, AColumnThatHoldsOnlyDashesIsKept) {
     }
     drawList(draft, 1000, rows, {1400, 8600, 9800});
     EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), expected);
+}
+
+// In a narrow column the blanks of a justified text are as wide as the gaps between entries.
+TEST(ReadLists, OnlyColumnsOfEntriesBecomeOneList) {
+    using reading::OpticalReader;
+    using Words = std::vector<std::pair<LONG, LONG>>; // of a line: where each begins and ends
+    const std::vector<Words> wideBlanks{{{100, 130}, {170, 230}, {270, 340}},
+                                        {{100, 160}, {210, 250}, {300, 340}},
+                                        {{100, 180}, {215, 260}, {295, 340}},
+                                        {{100, 140}, {180, 260}, {300, 340}}},
+        text{{{400, 480}, {492, 560}, {572, 640}},
+             {{400, 440}, {455, 550}, {565, 640}},
+             {{400, 500}, {508, 590}, {598, 640}},
+             {{400, 460}, {470, 530}, {540, 640}}},
+        entries{{{100, 160}, {300, 340}},
+                {{100, 210}, {300, 340}},
+                {{100, 140}, {300, 340}},
+                {{100, 190}, {300, 340}}},
+        rows{{{100, 130}, {200, 215}, {300, 340}},
+             {{100, 130}, {205, 215}, {310, 340}},
+             {{100, 130}, {190, 215}, {290, 340}},
+             {{100, 130}, {200, 215}, {305, 340}}},
+        figures{{{600, 640}}, {{590, 640}}, {{600, 640}}, {{610, 640}}};
+    const auto blockOf = [](const std::vector<Words>& lines) {
+        OpticalReader::Block block{OpticalReader::Block::Kind::Text, {}};
+        for (LONG top = 100; const Words& words : lines) {
+            reading::Line line;
+            for (const auto& [left, right] : words) {
+                line.words.push_back({{}, 95, {left, top, right, top + 20}});
+                line.box = reading::united(line.box, line.words.back().box);
+            }
+            block.box = reading::united(block.box, line.box);
+            block.lines.push_back(std::move(line));
+            top += 34;
+        }
+        return block;
+    };
+    const std::vector<uint8_t> white(800 * 400, 255);
+    const reading::Cutout sheet(*Picture::from(Pixels::fromRows(white.data(), {800, 400}, 8, 800), dpi, dpi));
+    const struct {
+        const char* what;
+        const std::vector<Words>&left, &right;
+        size_t blocks;
+    } cases[] = {{"two columns of text", wideBlanks, text, 2},
+                 {"names and figures", entries, figures, 1},
+                 {"figures below each other", rows, figures, 1}};
+    for (const auto& [what, left, right, expected] : cases) {
+        std::vector<OpticalReader::Block> blocks{blockOf(left), blockOf(right)};
+        takeInLeftOver(blocks, sheet, true);
+        EXPECT_EQ(blocks.size(), expected) << what;
+    }
 }
 
 } // namespace

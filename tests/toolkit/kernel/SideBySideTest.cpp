@@ -77,6 +77,12 @@ public:
                 for (int rest = 1 + any(4); rest > 0; --rest, y += pitch)
                     line(from, from + (rest > 1 ? 660 : 160 + any(500)), y, 14, rest > 1);
     }
+    // Justified, with few words to a line, between which stands as much white as between the columns.
+    void fillWithNarrowColumns() {
+        for (int from = left; from < right; from += 280)
+            for (int y = 200 + any(pitch); y < 1300; y += pitch)
+                justifiedLine(from, from + 240, y);
+    }
     // Of running text, beside the upper part of two texts. Returns its place.
     RECT fillWithColumnAboveTexts() {
         lines(left, 400, 1000, 24, 100);
@@ -114,6 +120,23 @@ private:
         }
         if (isFull)
             fill({x, y, to, y + size});
+    }
+    void justifiedLine(int from, int to, int y) {
+        constexpr int letter = 10, blank = 8;
+        const auto anyWord = [&] { return letter * (2 + any(9)); };
+        std::vector<int> words;
+        int room = to - from;
+        for (int word = anyWord(); word <= room; word = anyWord()) {
+            words.push_back(word);
+            room -= word + blank;
+        }
+        const bool endsParagraph = any(6) == 0;
+        const int wider = endsParagraph || words.size() < 2 ? 0 : (room + blank) / int(words.size() - 1);
+        for (int x = from; const int word : words) {
+            for (const int end = x + word; x < end; x += letter)
+                fill({x, y - (any(3) ? 0 : 5), x + letter - 2, y + 14});
+            x += blank + wider;
+        }
     }
     void lines(int from, int to, int y, int count, int shorter = 300) {
         for (int i = 0; i < count; ++i)
@@ -193,6 +216,16 @@ TEST(SideBySide, ColumnsOfRunningTextAreLeftToPageAnalysis) {
         Layout layout(seed);
         layout.fillWithTwoColumns();
         EXPECT_EQ(partsOf(layout.ink(), dpi).size(), 1u) << seed;
+    }
+}
+
+// Wide blanks cut their lines, which then seem to be the entries of a list.
+TEST(SideBySide, NarrowJustifiedColumnsAreNoList) {
+    for (unsigned seed = 1; seed <= 5; ++seed) {
+        Layout layout(seed);
+        layout.fillWithNarrowColumns();
+        for (const Part& part : partsOf(layout.ink(), dpi))
+            EXPECT_EQ(part.kind, Part::Kind::Text) << seed;
     }
 }
 

@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/cutouts/LeftOver.h"
 
+#include "toolkit/kernel/reading/ink/JustifiedText.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Median.h"
 #include "toolkit/kernel/reading/words/ReadingOrder.h"
@@ -86,6 +87,19 @@ size_t countWideGaps(const Line& line) {
     return gaps;
 }
 
+// Its blanks may be as wide as the gaps of a list.
+bool isJustified(const Block& block) {
+    std::vector<WordsOfLine> lines;
+    std::vector<int> heights;
+    for (const Line& line : block.lines) {
+        lines.emplace_back();
+        heights.push_back(heightOf(line.box));
+        for (const Word& word : line.words)
+            lines.back().push_back(word.box);
+    }
+    return areJustified(lines, median(std::move(heights)) / 2);
+}
+
 bool hasFullLines(const Block& block) {
     constexpr size_t wordsInLine = 4;
     size_t words = 0, withGaps = 0;
@@ -94,7 +108,8 @@ bool hasFullLines(const Block& block) {
         withGaps += countWideGaps(line) > 0;
     }
     return block.kind == Block::Kind::Text && block.lines.size() > 1 &&
-           words >= wordsInLine * block.lines.size() && 4 * withGaps < block.lines.size();
+           ((words >= wordsInLine * block.lines.size() && 4 * withGaps < block.lines.size()) ||
+            isJustified(block));
 }
 
 // One or more columns of a list, as page analysis sees them: each word stands apart. A single entry may be
@@ -104,7 +119,8 @@ bool isColumn(const Block& block) {
     const auto standApart = [](const Line& line) { return line.words.size() <= 1 + countWideGaps(line); };
     return (block.kind == Block::Kind::Text || block.kind == Block::Kind::Overlooked) &&
            block.lines.size() >= fewestEntries &&
-           4 * size_t(std::ranges::count_if(block.lines, standApart)) >= 3 * block.lines.size();
+           4 * size_t(std::ranges::count_if(block.lines, standApart)) >= 3 * block.lines.size() &&
+           !isJustified(block);
 }
 
 // Of dirt and drawings page analysis makes words too.

@@ -20,6 +20,9 @@ SheetLines::SheetLines(const Pixels& ink, int dpi)
     const double slant = letters.size() < fewLetters ? straighteningAngleOfList(ink, dpi) : 0;
     for (Piece& line : lines)
         line.base += int(slant * centreOf(line.box).x);
+    findJustifiedColumns();
+    for (const RECT& column : justifiedColumns)
+        joinLinesOf(column);
 }
 
 RECT SheetLines::titleIn(const RECT& region) const {
@@ -52,8 +55,10 @@ bool SheetLines::isStacked(const Pieces& side) const {
 
 bool SheetLines::goesOn(const Pieces& side, size_t i) const {
     const RECT& line = side[i].box;
-    return i + 1 < side.size() && widthOf(line) > 18 * height && isClose(side[i], side[i + 1]) &&
-           boundsOf(side).right - line.right < firstWordOf(side[i + 1].box) + height;
+    if (i + 1 == side.size() || !isClose(side[i], side[i + 1]))
+        return false;
+    return isFull(line) || (widthOf(line) > 18 * height &&
+                            boundsOf(side).right - line.right < firstWordOf(side[i + 1].box) + height);
 }
 
 bool SheetLines::runsOn(const Pieces& side) const {
@@ -84,11 +89,7 @@ int SheetLines::widthOfMost(const Pieces& side) {
 int SheetLines::usualBlank(const Pieces& text) const {
     std::vector<int> blanks;
     for (const Piece& line : text) {
-        std::vector<RECT> own;
-        for (const Piece& word : words)
-            if (isIn(word.box, line.box))
-                own.push_back(word.box);
-        std::ranges::sort(own, {}, &RECT::left);
+        const WordsOfLine own = wordsOf(line.box);
         for (size_t i = 1; i < own.size(); ++i)
             blanks.push_back(own[i].left - own[i - 1].right);
     }
@@ -192,6 +193,80 @@ bool SheetLines::areOneTitle(const Piece& left, const Piece& right) const {
     const auto [lower, taller] = std::minmax({heightOf(left.box), heightOf(right.box)});
     return (isTitle(left) || isTitle(right)) && 2 * lower > taller &&
            right.box.left - left.box.right < taller && areLevel(left.box, right.box);
+}
+
+WordsOfLine SheetLines::wordsOf(const RECT& line) const {
+    WordsOfLine own;
+    for (const Piece& word : words)
+        if (isIn(word.box, line))
+            own.push_back(word.box);
+    std::ranges::sort(own, {}, &RECT::left);
+    return own;
+}
+
+bool SheetLines::isAsWide(const RECT& line, const RECT& column) const {
+    return 2 * std::abs(line.left - column.left) <= height &&
+           2 * std::abs(line.right - column.right) <= height;
+}
+
+bool SheetLines::isFull(const RECT& line) const {
+    return std::ranges::any_of(justifiedColumns, [&](const RECT& column) {
+        return isAsWide(line, column) && overlapDown(line, column);
+    });
+}
+
+// By those of their lines that no blank has cut.
+void SheetLines::findJustifiedColumns() {
+    const int narrowestColumn = 8 * height, farthest = 20 * height; // past headings and cut lines
+    std::vector<std::vector<RECT>> columns;
+    Pieces sorted = lines;
+    std::ranges::sort(sorted, {}, topOf);
+    for (const Piece& piece : sorted) {
+        const RECT& line = piece.box;
+        const auto column = std::ranges::find_if(columns, [&](const std::vector<RECT>& above) {
+            return isAsWide(line, above.front()) && line.top - above.back().bottom < farthest;
+        });
+        if (column != columns.end())
+            column->push_back(line);
+        else if (widthOf(line) >= narrowestColumn)
+            columns.push_back({line});
+    }
+    for (const std::vector<RECT>& column : columns) {
+        RECT bounds{};
+        std::vector<WordsOfLine> wordsOfLines;
+        for (const RECT& line : column) {
+            bounds = united(bounds, line);
+            if (column.size() >= fewestJustified)
+                wordsOfLines.push_back(wordsOf(line));
+        }
+        const auto isLonger = [&](const Piece& line) { // as where some lines of a ragged text end alike
+            return overlapDown(line.box, bounds) && 2 * std::abs(line.box.left - bounds.left) <= height &&
+                   line.box.right > bounds.right + height / 2;
+        };
+        if (areJustified(wordsOfLines, height) &&
+            4 * size_t(std::ranges::count_if(lines, isLonger)) < column.size())
+            justifiedColumns.push_back(bounds);
+    }
+}
+
+void SheetLines::joinLinesOf(const RECT& column) {
+    const RECT around = grown(column, height);
+    for (const Piece& part : Pieces(lines)) {
+        const auto isInLine = [&](const Piece& piece) {
+            return areaOf(common(piece.box, around)) == areaOf(piece.box) && areLevel(piece.box, part.box);
+        };
+        if (!isInLine(part) || isAsWide(part.box, column))
+            continue;
+        RECT whole{};
+        for (const Piece& piece : lines)
+            if (isInLine(piece))
+                whole = united(whole, piece.box);
+        if (!isAsWide(whole, column) || !hasEvenBlanks(wordsOf(whole), height))
+            continue;
+        const auto first = std::ranges::find_if(lines, isInLine);
+        first->box = whole;
+        lines.erase(std::remove_if(first + 1, lines.end(), isInLine), lines.end());
+    }
 }
 
 int SheetLines::firstWordOf(const RECT& line) const {

@@ -2,6 +2,7 @@
 // are running text, the figures of a list or labels. A `side` holds those at one side of a white strip.
 #pragma once
 
+#include "toolkit/kernel/reading/ink/JustifiedText.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
 
 namespace reading {
@@ -43,6 +44,7 @@ public:
     bool standApart(const Piece& above, const Piece& below) const;
     // Most lines have another close above or below.
     bool isStacked(const Pieces& side) const;
+    bool isFull(const RECT& line) const; // reaches from edge to edge of a justified column
     // A long line that ends where the next word has no room goes on in the next one.
     bool goesOn(const Pieces& side, size_t i) const;
     bool runsOn(const Pieces& side) const;
@@ -65,6 +67,11 @@ public:
     Pieces words, lines;
 
 private:
+    WordsOfLine wordsOf(const RECT& line) const;
+    bool isAsWide(const RECT& line, const RECT& column) const; // and stands as far left
+    void findJustifiedColumns();
+    void joinLinesOf(const RECT& column); // that wide blanks have cut
+
     // Beside how many first, inner, last and only lines of entries labels stand. Where a last line happens to
     // be full, the entry seems to go on.
     struct Places {
@@ -86,6 +93,8 @@ private:
     // In some faces many figures hang below the line, be it the only one of a number. A star ends above it.
     bool standsOn(const Piece& line, int base) const;
     bool shareBase(const Piece& one, const Piece& other) const;
+
+    std::vector<RECT> justifiedColumns;
 };
 
 } // namespace reading

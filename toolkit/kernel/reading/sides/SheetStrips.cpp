@@ -150,8 +150,8 @@ Pieces SheetStrips::linesBeside(const RECT& strip, const RECT& region, bool atLe
                 continue;
             column = united(column, box);
             nearest.push_back(*line);
-        } else if (std::max(box.left - near->box.right, near->box.left - box.right) <
-                   std::min(widthOf(strip), 3 * height)) {
+        } else if (!isFull(near->box) && std::max(box.left - near->box.right, near->box.left - box.right) <
+                                             std::min(widthOf(strip), 3 * height)) {
             near->box = united(near->box, box);
         }
     }
