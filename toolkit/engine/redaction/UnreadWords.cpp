@@ -4,6 +4,7 @@
 #include "toolkit/engine/layout/Rectangles.h"
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/proofing/WordList.h"
+#include "toolkit/engine/redaction/NameWords.h"
 #include "toolkit/kernel/UnreadLetters.h"
 
 #include <algorithm>
@@ -136,15 +137,21 @@ bool standBeside(const RECT& one, const RECT& other) {
     return gap < std::max(heightOf(one), heightOf(other)) && isOnLineOf(one, other);
 }
 
-// Whether as many letters as a name has stand close to it on one baseline. A pen writes less evenly.
+// Whether as many letters as a name has stand close to it on one baseline. A pen writes less evenly, and the
+// bars of a barcode are all slim.
 bool isInWord(const RECT& letter, const std::vector<RECT>& letters) {
-    constexpr ptrdiff_t leastLetters = 5;
+    constexpr int leastLetters = 5;
     const int height = heightOf(letter);
-    return std::ranges::count_if(letters, [&](const RECT& other) {
-               return 10 * std::abs(other.bottom - letter.bottom) <= height &&
-                      std::abs(other.left - letter.left) < 3 * height && 3 * heightOf(other) > 2 * height &&
-                      2 * heightOf(other) < 3 * height;
-           }) >= leastLetters;
+    int count = 0;
+    bool areSlim = true;
+    for (const RECT& other : letters)
+        if (10 * std::abs(other.bottom - letter.bottom) <= height &&
+            std::abs(other.left - letter.left) < 3 * height && 3 * heightOf(other) > 2 * height &&
+            2 * heightOf(other) < 3 * height) {
+            ++count;
+            areSlim &= 3 * widthOf(other) < heightOf(other);
+        }
+    return count >= leastLetters && !areSlim;
 }
 
 // The lines that have room for more words than these.
@@ -227,6 +234,42 @@ bool isLoneLetter(const RECT& letter, const std::vector<RECT>& letters,
              })));
 }
 
+// The fewest letters of a word that must go. Of "J. de Witt" the last one tells.
+size_t shortestWordOf(const std::vector<std::u16string>& names) {
+    constexpr size_t fewestLetters = 3;
+    size_t shortest = names.empty() ? 0 : std::u16string::npos;
+    for (const std::u16string& name : names) {
+        size_t own = name.size();
+        for (const std::u16string& part : partsOf(name))
+            if (part.size() >= fewestLetters)
+                own = std::min(own, part.size());
+        shortest = std::min(shortest, own);
+    }
+    return shortest;
+}
+
+// How wide the word may be to which an unread letter belongs. Its other letters may hang together with a pen
+// or be black; those that were read stand close beside this one.
+int widthOfWordAt(const RECT& letter, std::vector<RECT> pieces, const std::vector<PrintedWord>& words) {
+    const int height = heightOf(letter);
+    RECT whole = letter;
+    const auto takesIn = [&](const RECT& other, int blank) {
+        const bool isPart = other.top < letter.bottom && other.bottom > letter.top &&
+                            other.left < whole.right + blank && other.right > whole.left - blank;
+        if (isPart)
+            whole = {std::min(whole.left, other.left), whole.top, std::max(whole.right, other.right),
+                     whole.bottom};
+        return isPart;
+    };
+    std::erase_if(pieces, [&](const RECT& piece) { return isRead(piece, words); });
+    while (std::erase_if(pieces, [&](const RECT& piece) { return takesIn(piece, height); }) > 0)
+        continue;
+    for (const PrintedWord& word : words)
+        if (!word.isDoubtful)
+            takesIn(word.place, height / 3);
+    return widthOf(whole);
+}
+
 // What stands at their places doesn't count.
 class WordsThatStay {
 public:
@@ -300,7 +343,8 @@ bool LLELacksWords(const PageText& text, const UnreadLetters& letters) {
 }
 
 bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const UnreadLetters& letters,
-                           const Picture& picture, const std::vector<RECT>& others) {
+                           const Picture& picture, const std::vector<RECT>& others,
+                           const std::vector<std::u16string>& names) {
     constexpr size_t fewestOfStamp = 3; // of a name
     if (letters.touched.size() > 1 || letters.slanting.size() >= fewestOfStamp)
         return true;
@@ -331,8 +375,14 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
     std::erase_if(unread, [&](const RECT& letter) {
         return isRead(letter, seen) || staying.cover(letter) || isOnStaff(letter, picture, ink);
     });
+    // Even slim letters are wider than 2/5 of their height, with the blank beside them.
+    const int shortest = int(shortestWordOf(names));
+    const auto hasRoom = [&](const RECT& letter) {
+        return 5 * widthOfWordAt(letter, letters.pieces, latest) >= 2 * shortest * heightOf(letter);
+    };
     return std::ranges::any_of(unread, [&](const RECT& letter) {
-        return (isInLine(letter, known) && !isLoneLetter(letter, letters.all, latest)) ||
-               isInWord(letter, unread);
+        return ((isInLine(letter, known) && !isLoneLetter(letter, letters.all, latest)) ||
+                isInWord(letter, unread)) &&
+               hasRoom(letter);
     });
 }

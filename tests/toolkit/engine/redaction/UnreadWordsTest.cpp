@@ -334,4 +334,34 @@ TEST(UnreadWords, AreThoseOfLinesThatReadingPassedOver) {
     }
 }
 
+// Each place is in line with "paid to the bank", which ends at 1700.
+TEST(UnreadWords, AreOnlyThoseThatHaveRoomForAListedOne) {
+    const auto isNamed = [](const std::vector<RECT>& unread, const std::u16string& name,
+                            const std::vector<RECT>& pieces = {}) {
+        const TextRef text = readingOf(u"paid to the bank");
+        return LLEHasUnreadableWords(*text, text.get(), {.all = unread, .pieces = pieces}, *emptyPicture(),
+                                     {}, {name});
+    };
+    const RECT bullet{1750, 110, 1830, 190}, next{1840, 110, 1920, 190}, last{1930, 110, 2010, 190},
+        joined{1840, 60, 2200, 240};
+    EXPECT_TRUE(isNamed({bullet}, u"Bo"));
+    EXPECT_FALSE(isNamed({bullet}, u"Brand"));
+    EXPECT_TRUE(isNamed({bullet, next, last}, u"Brand", {next, last}));
+    EXPECT_TRUE(isNamed({bullet}, u"Brand", {joined})) << "a pen has joined the other letters";
+    EXPECT_FALSE(isNamed({bullet, next}, u"Marlborough", {next}));
+    EXPECT_TRUE(isNamed({bullet, next}, u"Ann Marlborough", {next}));
+}
+
+TEST(UnreadWords, AreNoBarsOfABarcode) {
+    const TextRef text = readingOf(u"paid to the bank");
+    const auto isNamed = [&](int width) {
+        UnreadLetters bars;
+        for (int x = 400; x < 900; x += 60)
+            bars.all.push_back({x, 600, x + width, 700});
+        return LLEHasUnreadableWords(*text, text.get(), bars, *emptyPicture());
+    };
+    EXPECT_TRUE(isNamed(50));
+    EXPECT_FALSE(isNamed(20));
+}
+
 } // namespace
