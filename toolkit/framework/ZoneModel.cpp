@@ -384,6 +384,17 @@ void ZoneModel::turn(const store::Picture& former, int quarters, bool upsideDown
         apply(SetShape, next);
 }
 
+void ZoneModel::straighten(std::shared_ptr<store::Picture> picture, const store::Turn& turn) {
+    auto next = snapshot();
+    takeAlong(next.entries, turn);
+    next.pose = page->poses.add(turn);
+    next.picture = std::move(picture);
+    next.revision = ++zones().lastRevision;
+    zones().undone.clear();
+    zones().redone.clear();
+    apply(SetPicture, std::move(next));
+}
+
 const store::ZoneOrder& ZoneModel::recommended() {
     if (!zones().recommendedKnown && page->picture) {
         zones().recommended.clear();

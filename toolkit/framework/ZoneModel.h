@@ -60,6 +60,8 @@ public:
 
     // The picture was turned from what it was: quarter turns to the right, then upside down.
     void turn(const store::Picture& former, int quarters, bool upsideDown);
+    // Puts the picture that this turn has made from the page's in its place, for good.
+    void straighten(std::shared_ptr<store::Picture> picture, const store::Turn& turn);
     const store::ZoneOrder& recommended();
 
 private:

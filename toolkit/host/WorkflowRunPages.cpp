@@ -231,8 +231,11 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
                             tr(u"The page was changed meanwhile and was not recognized."));
             if (keepsText(page))
                 return noteKeptText();
-            const bool turns = read->isUpsideDown;
-            if (turns && (!model.rotate(*page, 180) || !has(page))) // a handler removed it
+            const bool hadSameZones = page->zones->revision == reading->origin.zonesRevision,
+                       isStraightened = bool(read->straight.picture), turns = read->isUpsideDown;
+            if (isStraightened)
+                ZoneModel(parts->model, page).straighten(read->straight.picture, read->straight.turn);
+            if (!has(page) || (turns && (!model.rotate(*page, 180) || !has(page)))) // a handler removed it
                 return Outcome::Done;
             if (read->isDoubtful)
                 atWork.hardlyRead.push_back(page);
@@ -240,9 +243,11 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
                 atWork.withoutText.push_back(page);
             page->recognitionTime = LONG(reading->duration());
             model.setText(*page, LLECheckReadText(*read->text, model.data.settingsId, readingLanguages()),
-                          turns ? page->zones->revision : reading->origin.zonesRevision);
+                          hadSameZones ? page->zones->revision : reading->origin.zonesRevision);
             plan.progress.texts[page] = page->textChanges;
             progress().finished.insert(page);
+            if (isStraightened)
+                note(WFSEVERITY_NOTICE, tr(u"The page lay askew. It was straightened and recognized."));
             if (turns)
                 note(WFSEVERITY_NOTICE, tr(u"The page lay upside down. It was turned and recognized."));
             return note(WFSEVERITY_INFO, tr(u"The page was recognized."));

@@ -99,12 +99,15 @@ ReadingResult readInk(const ReadingJob& job, const std::function<bool(int)>& rep
     PageFindings found = reading.get();
     reading::settleFonts(found.elements);
     ReadingJob asRead = job;
+    if (found.straight.picture)
+        asRead.picture = found.straight.picture;
     if (found.isUpsideDown)
-        asRead.picture = job.picture->turned(2, false);
+        asRead.picture = asRead.picture->turned(2, false);
     return {.text = reading::textOf(found.elements, asRead),
             .isUpsideDown = found.isUpsideDown,
             .isDoubtful = found.isDoubtful,
-            .hasNoText = found.hasNoText};
+            .hasNoText = found.hasNoText,
+            .straight = std::move(found.straight)};
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "toolkit/kernel/FontChoice.h"
 #include "toolkit/store/PageText.h"
 #include "toolkit/store/Picture.h"
+#include "toolkit/store/Poses.h"
 #include "toolkit/store/Zones.h"
 
 #include <functional>
@@ -34,7 +35,7 @@ struct ReadingJob {
     Expected expected;
     std::vector<std::string> languages; // names of the recognition library's data, such as "eng"
     FontChoice fonts;
-    bool mayTurn = false; // the caller turns the page when the result says that it lies upside down
+    bool mayTurn = false; // the caller turns the page as the result says, when it lies upside down or askew
     // Learned letters take precedence over the library's reading: this callback gets each paragraph that was
     // read, with the page's black-and-white picture, and may exchange letters. Optional; called on the thread
     // that reads.
@@ -43,12 +44,21 @@ struct ReadingJob {
 
 enum class ReadFailure { NoFailure, Stopped, NoLanguageData, DamagedPicture, NoMemory };
 
+// Text from before, such as a copied piece, finds its place on the new picture by the turn. Where the camera
+// looked from one side, it comes only near.
+struct Straightened {
+    std::shared_ptr<store::Picture> picture; // null: the page keeps its own
+    store::Turn turn = {};                   // that has made it from the page's
+};
+
 struct ReadingResult {
     std::shared_ptr<const store::PageText> text; // null after a failure
     ReadFailure failure = ReadFailure::NoFailure;
     bool isUpsideDown = false; // the text is that of the picture turned by 180 degrees
     bool isDoubtful = false;   // there is print on the page, and nearly nothing of it could be read
     bool hasNoText = false;    // no word was found on a page that isn't blank
+    // Of a page that was photographed askew. All the above is said of this picture then.
+    Straightened straight = {};
 };
 
 // Twips. A text's last paragraph gets the distance to what follows as the space below it, up to this much:

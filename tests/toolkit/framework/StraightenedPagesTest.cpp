@@ -196,6 +196,18 @@ TEST_F(StraightenedPages, TakeTheirZonesAlong) {
         EXPECT_TRUE(EqualRect(&shapes()[i], &places[i]));
 }
 
+// As recognition does with photographs that were taken askew.
+TEST_F(StraightenedPages, StayStraightWhenReadingHasStraightenedThem) {
+    ASSERT_EQ(zones().create({500, 500, 10500, 1500}, HM::ZT_TEXT, false) & 0x80000000, 0u);
+    const auto straight = Picture::from(level, dpi, dpi);
+    zones().straighten(straight, Turn::straightening(-slant, straight->sizeInTwips()));
+    EXPECT_EQ(page->zones->order.size(), 1u);
+    EXPECT_EQ(zones().undo(), E_FAIL) << "the text's places are exact on this picture only";
+    EXPECT_EQ(page->picture, straight);
+    redact(u"Marlowe");
+    expectRedacted(0);
+}
+
 // Older versions straightened the picture alone.
 TEST_F(StraightenedPages, OfOlderFilesAreRedactedWhereTheirInkIs) {
     page->picture = Picture::from(level, dpi, dpi);

@@ -63,6 +63,28 @@ struct RedactionRun : testing::Test, WorkflowRig {
     }
 };
 
+TEST_F(RedactionRun, FindsTheInkOfAPageThatWasPhotographedAskew) {
+    PageDraft draft({7000, 2500});
+    draft.text({300, 300, 6700, 2200},
+               u"The witness Marlowe lives here, in the old house behind the harbour. Nobody else was there.",
+               {.points = 14});
+    std::shared_ptr<store::Picture> drawn;
+    KernelComposePage(*draft.finish(), 200, drawn);
+    const store::Pixels sheet =
+        drawn->pixels().part({-200, -400, drawn->width() + 200, drawn->height() + 400});
+    const store::PageRef page = model->newPage(store::Picture::from(sheet.rotated(0.35), 200, 200));
+    model->insert(-1, {page});
+    handler->SelectStep(STEP_RECOGNIZE, nullptr, nullptr);
+    ASSERT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_FALSE(page->state & PS_PENDING);
+    mark(*page, u"Marlowe");
+    EXPECT_EQ(redact(), S_OK);
+    const std::u16string shown = shownOn(*page);
+    EXPECT_EQ(shown.find(u"arlow"), std::u16string::npos);
+    for (const char16_t* word : {u"The witness", u"lives here", u"Nobody else"})
+        EXPECT_NE(shown.find(word), std::u16string::npos) << platform::toUtf8(word);
+}
+
 TEST_F(RedactionRun, TakesWhatIsMarkedUnlessItIsToldMore) {
     store::Page &first = addRead(u"The witness Marlowe."), &second = addRead(u"Nothing here.");
     EXPECT_EQ(redact(), S_FALSE);

@@ -392,6 +392,48 @@ TEST(ReadPage, APageThatLiesUpsideDownIsReadTurnedWhereTheCallerTurnsIt) {
     EXPECT_FALSE(read().hasNoText) << "as anybody can see";
 }
 
+// Turned to the right about its middle, and seen from one side.
+Pixels photographed(const Pixels& sheet, double radians, double perspective) {
+    const double cosine = std::cos(radians), sine = std::sin(radians), middle = sheet.width() / 2.0,
+                 centre = sheet.height() / 2.0;
+    return painted(*Picture::from(sheet, dpi, dpi),
+                   [&](int column, int row, int grey) {
+                       const double x = column - middle, y = row - centre, depth = 1 + perspective * x;
+                       return int(GetRValue(
+                           sheet.colourAt(int(std::lround(middle + (cosine * x + sine * y) / depth)),
+                                          int(std::lround(centre + (cosine * y - sine * x) / depth)))));
+                   })
+        ->pixels();
+}
+
+TEST(ReadPage, APageThatWasPhotographedAskewIsReadStraightenedWhereTheCallerTakesThatPicture) {
+    const std::u16string text = prose + u" " + prose;
+    PageDraft draft({7000, 3000});
+    draft.text({600, 500, 6400, 2800}, text, arial);
+    const Pixels page = scanOf(draft)->pixels().inDepth(8);
+    const Pixels sheet = page.part({-300, -250, page.width() + 300, page.height() + 250});
+    const struct {
+        double radians, perspective;
+        int quarters;
+    } cases[] = {{-0.5, 0, 2}, {0.25, 1e-4, 0}};
+    for (const auto& [radians, perspective, quarters] : cases) {
+        SCOPED_TRACE(radians);
+        const Pixels askew = photographed(sheet, radians, perspective).turned(quarters, false);
+        ReadingJob job = jobFor(Picture::from(askew, dpi, dpi));
+        job.mayTurn = true;
+        const ReadingResult read = KernelReadPage(job, [](int) { return true; });
+        ASSERT_TRUE(read.straight.picture);
+        EXPECT_EQ(read.isUpsideDown, quarters == 2);
+        EXPECT_EQ(wordsOf(read.text->body), platform::toUtf8(text));
+        const auto level = read.straight.picture->turned(quarters, false);
+        const Pixels ink = level->blackWhite()->pixels();
+        for (const LLELetter& letter : read.text->body->children.at(0)->paragraphs.at(0)->letters)
+            EXPECT_TRUE(letter.unit == u' ' || ink.countInk(level->inPixels(letter.place)) > 0);
+    }
+    ReadingJob asItLies = jobFor(Picture::from(photographed(sheet, 0.3, 0), dpi, dpi));
+    EXPECT_FALSE(KernelReadPage(asItLies, [](int) { return true; }).straight.picture);
+}
+
 TEST(ReadPage, APageWithAPictureAloneIsSaidToHaveNoText) {
     PageDraft draft({7000, 5500});
     draft.picture({600, 600, 6400, 3000});

@@ -3,6 +3,7 @@
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/PageReader.h"
 #include "toolkit/kernel/reading/cutouts/OpticalReader.h"
+#include "toolkit/kernel/reading/ink/Askew.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Orientation.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
@@ -114,17 +115,46 @@ Cutout partToRead(const Cutout& page, const ReadingJob& job) {
     return job.background || job.zones.empty() ? page.without(others) : page.within(text);
 }
 
+std::vector<Element> readTurned(const ReadingJob& job, const std::function<bool(int)>& progress) {
+    const auto turned = job.picture->turned(2, false);
+    return read(job, *turned, Cutout(*turned), progress);
+}
+
+// Where that says more than the page has said as it lies.
+std::optional<PageFindings> readStraightened(const ReadingJob& job, const Cutout& page,
+                                             const Sureness& former,
+                                             const std::function<bool(int)>& progress) {
+    const auto isSurer = [&](const Sureness& now) {
+        return now.sure >= fewestLetters && now.sure >= 2 * former.sure;
+    };
+    Straightened straight = straightened(*job.picture, page);
+    if (!straight.picture)
+        return std::nullopt;
+    const Cutout level(*straight.picture);
+    OpticalReader library(job.languages);
+    const bool isUpsideDown = liesUpsideDown(level, job.languages, progress);
+    if (!isUpsideDown && !isSurer(sureAtFirstSight(level, library, progress)))
+        return std::nullopt;
+    ReadingJob sheet = job;
+    sheet.picture = straight.picture;
+    std::vector<Element> elements =
+        isUpsideDown ? readTurned(sheet, progress) : read(sheet, *sheet.picture, level, progress);
+    const Sureness now(elements);
+    if (!isSurer(now))
+        return std::nullopt;
+    return PageFindings{.elements = std::move(elements),
+                        .isUpsideDown = isUpsideDown,
+                        .isDoubtful = now.isLow(nearlyNothingIsSure),
+                        .straight = std::move(straight)};
+}
+
 } // namespace
 
 PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& progress) {
     const Cutout asItLies(*job.picture);
-    const auto readTurned = [&](const ReadingJob& sheet) {
-        const auto turned = job.picture->turned(2, false);
-        return read(sheet, *turned, Cutout(*turned), progress);
-    };
     const bool mayTurn = job.mayTurn && job.zones.empty();
     if (mayTurn && liesUpsideDown(asItLies, job.languages, progress)) {
-        std::vector<Element> turned = readTurned(job);
+        std::vector<Element> turned = readTurned(job, progress);
         if (const Sureness sureness(turned); sureness.sure >= fewestLetters)
             return {std::move(turned), true, sureness.isLow(nearlyNothingIsSure)};
     }
@@ -139,6 +169,9 @@ PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& pro
         return true;
     };
 
+    if (mayTurn && (sureness.letters < fewestLetters || sureness.isLow(halfIsSure)))
+        if (auto level = readStraightened(job, asItLies, sureness, progress))
+            return std::move(*level);
     if (sureness.letters < fewestLetters) { // a title, a photograph, or print that drowns in the grain
         const auto smooth = job.picture->withPixels(smoothed(job.picture->pixels()));
         if (!smooth)
@@ -154,7 +187,7 @@ PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& pro
                 return false;
             ReadingJob sheet = job;
             sheet.zones.clear();
-            return Sureness(readTurned(sheet)).sure >= fewestLetters;
+            return Sureness(readTurned(sheet, progress)).sure >= fewestLetters;
         };
         found.isDoubtful = sureness.sure == 0 && (hasMore || isTurned());
         found.hasNoText = !hasWords(found.elements) && !isBlank(page);
@@ -165,7 +198,7 @@ PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& pro
     if (mayTurn && (sureness.isLow(littleIsSure) || seemsUpsideDown(asItLies.ink))) {
         OpticalReader library(job.languages);
         if (sureAtFirstSight(asItLies.turned(2), library, progress).sure > sureness.sure)
-            found.isUpsideDown = takeIfSurer(readTurned(job));
+            found.isUpsideDown = takeIfSurer(readTurned(job, progress));
     }
     found.isDoubtful = sureness.isLow(nearlyNothingIsSure);
     return found;

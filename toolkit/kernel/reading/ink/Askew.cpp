@@ -1,0 +1,162 @@
+#include "toolkit/kernel/reading/ink/Askew.h"
+
+#include "toolkit/kernel/reading/ink/Letters.h"
+#include "toolkit/store/Leptonica.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <optional>
+
+namespace reading {
+namespace {
+
+using store::LentPix;
+
+constexpr double leastSlant = 0.07; // radians; page analysis copes with less
+
+struct SlantingLines {
+    double angle = 0;       // to the right, in radians, that makes those in the picture's middle level
+    double convergence = 0; // how much more a line falls to the right then than one a pixel above it
+};
+
+// The angle that makes the lines level, up to so many degrees on either side.
+std::optional<double> clearSlantOf(const Pixels& lines, float widest) {
+    constexpr float leastConfidence = 1;
+    l_float32 degrees = 0, confidence = 0;
+    pixFindSkewSweepAndSearch(LentPix(lines), &degrees, &confidence, 4, 2, widest, 1, 0.1f);
+    return confidence < leastConfidence ? std::nullopt : std::optional(degrees * std::numbers::pi / 180);
+}
+
+// The straight line through some points: the heights of bands of text, and their slants.
+struct Trend {
+    double count = 0, y = 0, yy = 0, slant = 0, ySlant = 0;
+
+    void add(double height, double its) {
+        ++count, y += height, yy += height * height, slant += its, ySlant += height * its;
+    }
+    double steepness() const {
+        const double spread = count * yy - y * y;
+        return spread > 0 ? (count * ySlant - y * slant) / spread : 0;
+    }
+    double slantAt0() const { return count > 0 ? (slant - steepness() * y) / count : 0; }
+};
+
+Trend trendOf(const Pixels& level, const std::vector<RECT>& letters) {
+    constexpr float widest = 10;
+    constexpr size_t bands = 4;
+    Trend trend;
+    for (size_t band = 0; band < bands; ++band) {
+        const LONG top = letters[band * letters.size() / bands].top,
+                   bottom = letters[(band + 1) * letters.size() / bands - 1].bottom;
+        if (const auto slant = clearSlantOf(level.part({0, top, level.width(), bottom}), widest))
+            trend.add((top + bottom - level.height()) / 2.0, *slant);
+    }
+    return trend;
+}
+
+// Nothing where they are about level, or where there are none.
+std::optional<SlantingLines> slantingLinesOn(const Pixels& ink, int dpi) {
+    constexpr float widest = 35;
+    constexpr double mostPerspective = 0.2; // that a camera sees, from the picture's middle to its edge
+    constexpr size_t fewestLetters = 30;
+    const int lowest = lowestLetter(dpi), highest = highestPrint(dpi);
+    const Pixels print = maskOf(ink, [&](const RECT& piece) {
+        return heightOf(piece) >= lowest && std::max(widthOf(piece), heightOf(piece)) <= highest;
+    });
+    const std::optional<double> angle = clearSlantOf(print, widest);
+    if (!angle)
+        return std::nullopt;
+    const int longest = std::max(ink.width(), ink.height()),
+              room = int(std::abs(std::sin(*angle)) * longest / 2); // for the corners
+    const Pixels level = print.part(grown(print.bounds(), room)).rotated(*angle);
+    std::vector<RECT> letters = lettersOn(level, lowest, highest);
+    if (letters.size() < fewestLetters)
+        return std::nullopt;
+    std::ranges::sort(letters, {}, &RECT::top);
+    const Trend trend = trendOf(level, letters);
+    const double perspective = std::abs(trend.steepness()) * longest / 2;
+    if (perspective > mostPerspective)
+        return SlantingLines{*angle};
+    const SlantingLines found{*angle + trend.slantAt0(), -trend.steepness()};
+    return std::max(std::abs(found.angle), perspective) < leastSlant ? std::nullopt : std::optional(found);
+}
+
+// What mostly lies around the sheet. White corners beside a desk would pass for the paper, and the sheet for
+// dark.
+uint32_t colourAround(const Pixels& pixels) {
+    constexpr int side = 16;
+    const Pixels small = pixels.scaled({side, side});
+    std::vector<COLORREF> edge;
+    for (int i = 0; i < side; ++i)
+        for (const POINT place : {POINT{i, 0}, POINT{i, side - 1}, POINT{0, i}, POINT{side - 1, i}})
+            edge.push_back(small.colourAt(place.x, place.y));
+    const auto middle = edge.begin() + std::ssize(edge) / 2;
+    std::ranges::nth_element(edge, middle, {}, [](COLORREF colour) {
+        return GetRValue(colour) + GetGValue(colour) + GetBValue(colour);
+    });
+    return pixels.depth() == 8 ? GetRValue(*middle)
+                               : uint32_t(GetRValue(*middle)) << 24 | uint32_t(GetGValue(*middle)) << 16 |
+                                     uint32_t(GetBValue(*middle)) << 8;
+}
+
+} // namespace
+
+Straightened straightened(const store::Picture& picture, const Cutout& page) {
+    constexpr int64_t mostPixels = 64'000'000; // of a photograph; larger ones are plans
+    const bool mayBePhotograph =
+        picture.xDpi == picture.yDpi && int64_t(picture.width()) * picture.height() <= mostPixels;
+    const auto lines = mayBePhotograph ? slantingLinesOn(page.ink, page.dpi) : std::nullopt;
+    if (!lines)
+        return {};
+    // From the middle of the picture, in its pixels: each place is turned, and then divided by its depth,
+    // which is 1 + perspective * x.
+    struct Point {
+        double x, y;
+    };
+    const double cosine = std::cos(lines->angle), sine = std::sin(lines->angle),
+                 perspective = lines->convergence * page.ink.width() / picture.width();
+    const Point middle{picture.width() / 2.0, picture.height() / 2.0};
+    Point first{0, 0}, last{0, 0};
+    for (const Point corner : {Point{-middle.x, -middle.y}, Point{middle.x, -middle.y},
+                               Point{-middle.x, middle.y}, Point{middle.x, middle.y}}) {
+        const double x = cosine * corner.x - sine * corner.y, y = sine * corner.x + cosine * corner.y,
+                     depth = 1 + perspective * x;
+        first = {std::min(first.x, x / depth), std::min(first.y, y / depth)};
+        last = {std::max(last.x, x / depth), std::max(last.y, y / depth)};
+    }
+    const int width = int(std::ceil(last.x - first.x)), height = int(std::ceil(last.y - first.y));
+
+    // And back, for each new pixel: rows for x and y, and for what both are divided by.
+    const double scale = 1 - perspective * first.x;
+    const auto share = [&](double value) { return float(value / scale); };
+    float back[] = {share(cosine - perspective * middle.x),
+                    share(sine),
+                    share(cosine * first.x + sine * first.y + middle.x * scale),
+                    share(-sine - perspective * middle.y),
+                    share(cosine),
+                    share(cosine * first.y - sine * first.x + middle.y * scale),
+                    share(-perspective),
+                    0};
+    const Pixels pixels = picture.pixels();
+    const Pixels shaded = pixels.inDepth(std::max(pixels.depth(), 8));
+    const uint32_t around = colourAround(shaded);
+    const Pixels sheet(pixAddBorderGeneral(LentPix(shaded), 0, std::max(0, width - shaded.width()), 0,
+                                           std::max(0, height - shaded.height()), around));
+    const Pixels level(shaded.depth() == 8 ? pixProjectiveGray(LentPix(sheet), back, l_uint8(around))
+                                           : pixProjectiveColor(LentPix(sheet), back, around));
+
+    // Two half turns are a shift, here of the picture's middle to where it lies now.
+    using store::Turn;
+    const auto halfTurn = [&](const Point& point) {
+        return Turn::quarters(2, false,
+                              {store::toTwips(int(std::lround(point.x)), picture.xDpi),
+                               store::toTwips(int(std::lround(point.y)), picture.yDpi)});
+    };
+    return {picture.withPixels(level.part({0, 0, width, height}).inDepth(pixels.depth())),
+            Turn::straightening(lines->angle, picture.sizeInTwips())
+                .followedBy(halfTurn(middle))
+                .followedBy(halfTurn({-first.x, -first.y}))};
+}
+
+} // namespace reading
