@@ -7,7 +7,7 @@
 #   ./build.sh test PATTERN                        the tests whose name matches
 #   ./build.sh bench [ARGUMENTS]                   the benchmarks
 #   ./build.sh fuzz [SECONDS [READER…]]            libFuzzer over the readers of outside data, a minute each
-#   ./build.sh format                              formats all sources
+#   ./build.sh format                              formats all sources; needs clang-format 14, as in Debian 12
 #   ./build.sh headers                             compiles every header alone
 #   ./build.sh translations                        brings the catalogues up to date with the English texts
 #
@@ -62,6 +62,14 @@ each_source() {
     find . -path ./build -prune -o -regextype egrep -regex "$1" -print0 | xargs -0 -n 1 -P "$(nproc)" "${@:2}"
 }
 
+# Other versions break some lines elsewhere.
+has_formatter() {
+    [[ $(clang-format --version) == *' version 14.'* ]] && return
+    echo "The sources are formatted with clang-format 14, as in Debian 12. This is $(clang-format --version)" >&2
+    return 1
+}
+format() { each_source '.*\.(h|cpp)' clang-format "$@"; }
+
 run() {
     build run sample
     local picture= exports= arguments=("$@") i
@@ -81,8 +89,7 @@ run() {
 
 check_what_ships() {
     tools/check-layers
-    # Debian 12's version; newer ones break some lines elsewhere.
-    [[ $(clang-format --version) != *' 14.'* ]] || each_source '.*\.(h|cpp)' clang-format --dry-run --Werror
+    ! has_formatter || format --dry-run --Werror
     build run sample bench
     FONTCONFIG_FILE=$PWD/tests/fonts.conf "$folder/bin/sample" --picture "$folder/sample.png"
     if nm -D --defined-only --extern-only "$folder/bin/Lumeric.dll" | grep -v ' Dll[A-Za-z]*$'; then
@@ -136,17 +143,17 @@ translations() {
     done
 }
 
-((!$#)) || install_missing
-case ${1:-} in
+if ! grep -qF "#   ./build.sh ${1:-} " build.sh; then # no such command
+    sed -n '2,/^set/{/^set/!s/^# \{0,1\}//p}' build.sh
+    exit 2
+fi
+install_missing
+case $1 in
 run) run "${@:2}" ;;
 test) tests "${@:2}" ;;
 bench) bench "${@:2}" ;;
 fuzz) fuzz "${@:2}" ;;
-format) each_source '.*\.(h|cpp)' clang-format -i ;;
+format) has_formatter && format -i ;;
 headers) headers ;;
 translations) translations ;;
-*)
-    sed -n '2,/^set/{/^set/!s/^# \{0,1\}//p}' "$0"
-    exit 2
-    ;;
 esac

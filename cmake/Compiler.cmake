@@ -9,8 +9,14 @@ set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 
 include_directories(${CMAKE_SOURCE_DIR})
 
+# Warnings are errors, but not those of compilers newer than the ones that were tried: these may know more of them.
+if((CMAKE_CXX_COMPILER_ID STREQUAL Clang AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 22) OR
+   (CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 16))
+    set(warningsAreErrors -Werror)
+endif()
+
 # -fPIC also for programs, so that they can use the precompiled headers of the shared objects.
-add_compile_options(-fPIC -fno-strict-aliasing -g1 -Wall -Wextra -Werror
+add_compile_options(-fPIC -fno-strict-aliasing -g1 -Wall -Wextra ${warningsAreErrors}
     -Wno-unused-parameter -Wno-missing-field-initializers -Wno-cast-function-type -Wno-overloaded-virtual)
 if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
     add_compile_options(-Wno-unused-private-field -Wno-delete-non-abstract-non-virtual-dtor)
@@ -18,6 +24,7 @@ else()
     # "Unique" symbols would keep the library in memory after it is unloaded.
     add_compile_options(-fno-gnu-unique -Wno-delete-non-virtual-dtor)
     add_compile_options(-Wno-dangling-else) # every GoogleTest assertion under an `if` would need braces
+    add_compile_options(-Wno-clobbered)     # it means the insides of a std::vector, see Png.cpp
 endif()
 
 if(LUMERIC_SANITIZE)

@@ -56,10 +56,10 @@ struct Row {
     UINT format;
     Bytes (*convert)(Bytes data);
 };
-const std::vector<Row>& rows() {
+std::span<const Row> rows() {
     static const UINT rich = RegisterClipboardFormatW(u"Rich Text Format"),
                       table = RegisterClipboardFormatW(u"Csv");
-    static const std::vector<Row> all = {
+    static const Row all[] = {
         {"text/rtf", rich, withoutNull},
         {"application/rtf", rich, withoutNull},
         {"text/csv", table, toTable},

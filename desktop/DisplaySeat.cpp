@@ -69,7 +69,9 @@ DisplaySeat::DisplaySeat(SIZE firstSize) : thread(GetCurrentThreadId()) {
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,offscreen"); // rich text passes through X only
+    // Rich text passes through X only, which newer versions of SDL don't prefer. A person's SDL_VIDEODRIVER
+    // still counts.
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,offscreen");
     if (SDL_Init(SDL_INIT_VIDEO) != 0)
         throw NoDisplay(SDL_GetError());
     const std::string_view driver = SDL_GetCurrentVideoDriver();
@@ -214,7 +216,7 @@ void DisplaySeat::take(const SDL_Event& event) {
     if (event.type != SDL_TEXTINPUT)
         keyboard.Flush();
     switch (event.type) {
-    case SDL_QUIT: // not the closed window: Wayland has gone
+    case SDL_QUIT: // Wayland has gone; a closed window is an event of its own
         return SessionEnd::EndWithoutDisplay();
     case SDL_WINDOWEVENT:
         return takeWindowEvent(event.window);

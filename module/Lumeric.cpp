@@ -9,8 +9,6 @@
 #include "module/TypeLibrary.h"
 #include "platform/core/Machine.h"
 
-#include <algorithm>
-
 constexpr LogChannel traceChannel = LogChannel::Module;
 
 // ---- start and end ----
@@ -60,10 +58,9 @@ END_MESSAGE_MAP()
 
 BOOL CLumericApp::InitInstance() {
     SetProfile();
-    // English, or the first that is installed.
-    std::ranges::any_of(UI_LANGUAGES, [](const UILanguage& language) {
-        return GetLumericModule().LoadUIResourceModule(UINT(language.id));
-    });
+    for (const UILanguage& language : UI_LANGUAGES) // English, or the first that is installed
+        if (GetLumericModule().LoadUIResourceModule(UINT(language.id)))
+            break;
     VantlogInit(ground::nativePath((GetLibraryFolder() + u"vantlog_log.ini").view()).c_str());
     TRACE_MESSAGE(Info, "Lumeric has been loaded.");
     return CWinApp::InitInstance();

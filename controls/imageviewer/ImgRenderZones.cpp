@@ -11,6 +11,7 @@
 #include "platform/user/System.h"
 #include "platform/widgets/Notify.h"
 
+#include <climits>
 #include <cmath>
 #include <map>
 #include <set>

@@ -7,6 +7,7 @@
 #include "frame/pages/DocumentPages.h"
 
 #include <algorithm>
+#include <climits>
 
 namespace {
 

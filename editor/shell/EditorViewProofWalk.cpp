@@ -8,6 +8,8 @@
 #include "frame/control/ResourceIds.h"
 #include "platform/mfc/App.h"
 
+#include <climits>
+
 constexpr LogChannel traceChannel = LogChannel::Editor;
 
 BOOL CEditorView::IsProofFindNextEnabled() {

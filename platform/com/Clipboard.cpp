@@ -1,6 +1,7 @@
 #include "platform/com/Clipboard.h"
 
 #include "platform/core/Files.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Text.h"
 #include "platform/core/Thread.h"
 #include "platform/gdi/Context.h"
@@ -180,7 +181,7 @@ struct Clipboard {
     DWORD openedOn = 0; // the thread; 0: closed
 };
 Clipboard& clipboard() {
-    static Clipboard& only = *new Clipboard; // the contents may outlive all other objects
+    static Clipboard& only = lasting<Clipboard>();
     return only;
 }
 

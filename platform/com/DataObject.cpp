@@ -2,6 +2,7 @@
 
 #include "platform/com/Listing.h"
 #include "platform/core/Files.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Text.h"
 #include "platform/gdi/Context.h"
 
@@ -19,7 +20,7 @@ struct FormatNames {
     std::vector<std::u16string> names; // by number, from `firstRegistered`
 };
 FormatNames& formatNames() {
-    static FormatNames& only = *new FormatNames;
+    static FormatNames& only = platform::lasting<FormatNames>();
     return only;
 }
 

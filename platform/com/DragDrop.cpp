@@ -1,5 +1,6 @@
 #include "platform/com/DragDrop.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/core/Thread.h"
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
@@ -23,7 +24,7 @@ struct Targets {
     std::map<HWND, CComPtr<IDropTarget>> all;
 };
 Targets& targets() {
-    static Targets& only = *new Targets;
+    static Targets& only = platform::lasting<Targets>();
     return only;
 }
 

@@ -1,12 +1,13 @@
 #include "platform/com/Token.h"
 
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 
 namespace platform {
 namespace {
 
 HandleTable<CComPtr<IUnknown>>& tokens() {
-    static HandleTable<CComPtr<IUnknown>> table(tokenHandles);
+    static auto& table = lasting<HandleTable<CComPtr<IUnknown>>>(tokenHandles);
     return table;
 }
 

@@ -1,6 +1,7 @@
 #include "platform/com/TypeTable.h"
 
 #include "platform/com/Texts.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Registry.h"
 #include "platform/core/Text.h"
@@ -42,8 +43,8 @@ struct Libraries {
     std::vector<std::shared_ptr<const Library>> all;
 };
 Libraries& libraries() {
-    static Libraries libraries;
-    return libraries;
+    static Libraries& only = lasting<Libraries>();
+    return only;
 }
 
 std::shared_ptr<const Library> findLibrary(REFGUID guid) {

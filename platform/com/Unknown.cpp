@@ -1,4 +1,5 @@
 #include "platform/com/Texts.h"
+#include "platform/core/Lasting.h"
 
 #include "platform/core/Modules.h"
 #include "platform/core/Registry.h"
@@ -23,8 +24,8 @@ struct Servers {
     std::vector<HMODULE> modules;
 };
 Servers& servers() {
-    static Servers servers;
-    return servers;
+    static Servers& only = lasting<Servers>();
+    return only;
 }
 
 HMODULE loadServer(const std::u16string& file) {

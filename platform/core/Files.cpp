@@ -2,6 +2,7 @@
 
 #include "platform/core/FileParts.h"
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Text.h"
 #include "platform/core/Utf8.h"
@@ -279,7 +280,7 @@ struct Memory {
 };
 
 HandleTable<Memory>& memories() {
-    static HandleTable<Memory>& only = *new HandleTable<Memory>(memoryHandles);
+    static auto& only = lasting<HandleTable<Memory>>(memoryHandles);
     return only;
 }
 

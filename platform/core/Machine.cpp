@@ -1,6 +1,7 @@
 #include "platform/core/Machine.h"
 
 #include "platform/core/Files.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Text.h"
 
 #include <atomic>
@@ -56,7 +57,7 @@ struct Machines {
     std::vector<MachineListener> listeners;
 };
 Machines& machines() {
-    static Machines& only = *new Machines;
+    static Machines& only = lasting<Machines>();
     return only;
 }
 

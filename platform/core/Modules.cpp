@@ -2,6 +2,7 @@
 
 #include "platform/core/Files.h"
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Machine.h"
 #include "platform/core/ResourceFile.h"
 #include "platform/core/Text.h"
@@ -41,7 +42,7 @@ struct Modules {
     }
 };
 Modules& modules() {
-    static Modules& only = *new Modules;
+    static Modules& only = lasting<Modules>();
     return only;
 }
 

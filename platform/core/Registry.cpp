@@ -5,6 +5,7 @@
 #include "platform/core/Bytes.h"
 #include "platform/core/Files.h"
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Text.h"
 
@@ -198,7 +199,7 @@ void mirror(Registry& registry, const Machine& now) {
 
 Registry& registry() {
     static Registry& only = [&]() -> Registry& {
-        auto& made = *new Registry;
+        auto& made = lasting<Registry>();
         for (const auto name : rootNames)
             make(made.root, {std::u16string(name)});
         mirror(made, machine());

@@ -1,6 +1,7 @@
 #include "platform/core/Thread.h"
 
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Text.h"
 
 #include <atomic>
@@ -47,9 +48,8 @@ struct Threads {
     std::atomic<Seat*> seat = &realSeat;
 };
 
-// Never destroyed: threads and static objects use it to the very end of the process.
 Threads& threads() {
-    static Threads& only = *new Threads;
+    static Threads& only = lasting<Threads>();
     return only;
 }
 
@@ -294,7 +294,7 @@ struct Waitables {
     std::map<std::u16string, std::weak_ptr<Waitable>> names; // under a Change
 };
 Waitables& waitables() {
-    static Waitables& only = *new Waitables;
+    static Waitables& only = lasting<Waitables>();
     return only;
 }
 

@@ -1,5 +1,6 @@
 #include "platform/core/Translation.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/core/Modules.h"
 #include "platform/core/ResourceFile.h"
 
@@ -14,7 +15,7 @@ namespace {
 // A language module is freed when the language changes; the texts that were handed out must stay.
 const char16_t* keep(std::u16string text) {
     static std::mutex mutex;
-    static auto& kept = *new std::set<std::u16string>;
+    static auto& kept = lasting<std::set<std::u16string>>();
     const std::lock_guard lock(mutex);
     return kept.insert(std::move(text)).first->c_str();
 }

@@ -2,6 +2,7 @@
 // DialogKeys.cpp.
 #include "platform/dialogs/Dialog.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/core/Text.h"
 #include "platform/dialogs/DialogOrigin.h"
 #include "platform/dialogs/DialogState.h"
@@ -39,8 +40,8 @@ constexpr int baseHeight = 13;
 
 std::mutex statesLock;
 std::map<HWND, std::shared_ptr<DialogState>>& states() {
-    static auto* map = new std::map<HWND, std::shared_ptr<DialogState>>; // outlives every window
-    return *map;
+    static auto& map = lasting<std::map<HWND, std::shared_ptr<DialogState>>>();
+    return map;
 }
 
 HFONT fontOf(const DialogTemplate& description, DialogState& state) {

@@ -3,6 +3,7 @@
 #include "platform/dialogs/PropertySheet.h"
 
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Translation.h"
 #include "platform/dialogs/DialogState.h"
 #include "platform/user/Drawing.h"
@@ -31,7 +32,7 @@ struct Page {
 };
 
 HandleTable<Page>& pageTable() {
-    static auto& table = *new HandleTable<Page>(sheetPageHandles);
+    static auto& table = lasting<HandleTable<Page>>(sheetPageHandles);
     return table;
 }
 

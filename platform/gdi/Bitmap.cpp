@@ -2,6 +2,7 @@
 
 #include "platform/core/Files.h"
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Modules.h"
 #include "platform/core/Templates.h"
@@ -18,7 +19,7 @@ using namespace platform;
 namespace {
 
 HandleTable<Icon>& icons() {
-    static HandleTable<Icon> table(iconHandles);
+    static auto& table = lasting<HandleTable<Icon>>(iconHandles);
     return table;
 }
 

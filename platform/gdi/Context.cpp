@@ -1,6 +1,7 @@
 #include "platform/gdi/Context.h"
 
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Machine.h"
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/Draw.h"
@@ -18,12 +19,11 @@ namespace platform {
 namespace {
 
 HandleTable<Context>& contexts() {
-    static HandleTable<Context> table(contextHandles);
+    static auto& table = lasting<HandleTable<Context>>(contextHandles);
     return table;
 }
 HandleTable<DrawingObject>& objects() {
-    // Never destroyed: a library that was loaded before the first use frees its brushes later.
-    static auto& table = *new HandleTable<DrawingObject>(drawingHandles);
+    static auto& table = lasting<HandleTable<DrawingObject>>(drawingHandles);
     return table;
 }
 
@@ -103,7 +103,7 @@ BOOL getPoint(HDC handle, POINT DrawState::*member, POINT* value) {
     return context != nullptr;
 }
 BOOL movePoint(HDC handle, POINT DrawState::*member, int dx, int dy, POINT* former) {
-    POINT now;
+    POINT now{};
     return getPoint(handle, member, &now) &&
            exchangePoint(handle, member, {kept(int64_t(now.x) + dx), kept(int64_t(now.y) + dy)}, former);
 }

@@ -1,5 +1,6 @@
 #include "platform/gdi/Glyphs.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/core/Text.h"
 #include "platform/gdi/Painter.h"
 
@@ -56,10 +57,9 @@ int genericFamilyOf(std::u16string_view face) {
 
 class FontLibrary {
 public:
-    // Faces outlive this pointer where a font still holds them, and the library outlives the faces.
-    static std::shared_ptr<FontLibrary> shared() {
-        static const auto library = std::make_shared<FontLibrary>();
-        return library;
+    static FontLibrary& shared() {
+        static FontLibrary& only = lasting<FontLibrary>();
+        return only;
     }
 
     FontLibrary() {
@@ -70,7 +70,6 @@ public:
         FT_UInt version = 35;
         FT_Property_Set(freetype, "truetype", "interpreter-version", &version);
     }
-    ~FontLibrary() { FT_Done_FreeType(freetype); } // other libraries may still use fontconfig
 
     // The installed font that comes nearest, and has the character if one is given.
     FT_Face open(const std::string& family, bool bold, bool italic, char32_t character = 0) {
@@ -122,7 +121,8 @@ char32_t nextCharacter(std::u16string_view text, size_t& index) {
 
 std::shared_ptr<Typeface> Typeface::find(const LOGFONTW& description) {
     const auto lock = lockGlyphs();
-    static std::map<std::tuple<std::string, int, int, bool, bool>, std::shared_ptr<Typeface>> known;
+    using Typefaces = std::map<std::tuple<std::string, int, int, bool, bool>, std::shared_ptr<Typeface>>;
+    static Typefaces& known = lasting<Typefaces>();
     const std::string family = familyOf(faceOf(description), description.lfPitchAndFamily);
     int height = description.lfHeight ? std::clamp<int>(description.lfHeight, -2000, 2000) : -12;
     // Programs request this face smaller than they want it: it is a bitmap font without smaller sizes.
@@ -138,8 +138,8 @@ std::shared_ptr<Typeface> Typeface::find(const LOGFONTW& description) {
 }
 
 FaceSet::FaceSet(std::string name, bool bold, bool italic)
-    : library(FontLibrary::shared()), family(std::move(name)), bold(bold), italic(italic) {
-    if (const FT_Face face = library->open(family, bold, italic))
+    : family(std::move(name)), bold(bold), italic(italic) {
+    if (const FT_Face face = FontLibrary::shared().open(family, bold, italic))
         faces.push_back(face);
 }
 
@@ -152,7 +152,7 @@ FT_Face FaceSet::with(char32_t character) {
     for (FT_Face face : faces)
         if (FT_Get_Char_Index(face, character))
             return face;
-    const FT_Face other = library->open(family, bold, italic, character);
+    const FT_Face other = FontLibrary::shared().open(family, bold, italic, character);
     if (other && FT_Get_Char_Index(other, character))
         return faces.emplace_back(other);
     if (other)

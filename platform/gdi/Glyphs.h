@@ -37,8 +37,6 @@ std::u16string_view faceOf(const LOGFONTW& description);
 std::string familyOf(std::u16string_view face, int pitchAndFamily);
 int genericFamilyOf(std::u16string_view face); // FF_x of a known face name
 
-class FontLibrary;
-
 // The installed font for a family and style, and the fallback fonts for the letters that it lacks.
 class FaceSet {
 public:
@@ -56,7 +54,6 @@ public:
     int below() const;
 
 private:
-    const std::shared_ptr<FontLibrary> library;
     const std::string family;
     const bool bold, italic;
     std::vector<FT_Face> faces;

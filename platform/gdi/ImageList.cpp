@@ -1,6 +1,7 @@
 #include "platform/gdi/ImageList.h"
 
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Machine.h"
 #include "platform/gdi/Painter.h"
 
@@ -31,7 +32,7 @@ struct Images {
 };
 
 HandleTable<Images>& lists() {
-    static HandleTable<Images> table(imageListHandles);
+    static auto& table = lasting<HandleTable<Images>>(imageListHandles);
     return table;
 }
 

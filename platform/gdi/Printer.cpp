@@ -1,6 +1,7 @@
 #include "platform/gdi/Printer.h"
 
 #include "platform/core/Files.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Machine.h"
 #include "platform/gdi/Surface.h"
 
@@ -23,7 +24,7 @@ struct Jobs {
     PageTaker takePage;
 };
 Jobs& jobs() {
-    static Jobs only;
+    static Jobs& only = lasting<Jobs>();
     return only;
 }
 

@@ -1,5 +1,6 @@
 #include "platform/gdi/ScalableFace.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/gdi/Glyphs.h"
 #include "platform/gdi/Painter.h"
 
@@ -96,7 +97,7 @@ private:
 
 ScalableFace& ScalableFace::find(std::u16string_view name, int pitchAndFamily, bool bold, bool italic) {
     const auto lock = lockGlyphs();
-    static std::map<std::tuple<std::string, bool, bool>, ScalableFace> known;
+    static auto& known = lasting<std::map<std::tuple<std::string, bool, bool>, ScalableFace>>();
     const std::string family = familyOf(name, pitchAndFamily);
     constexpr size_t mostFaces = 1000; // a forged text may name any number, and each takes memory for good
     if (known.size() >= mostFaces && !name.empty() && !known.contains({family, bold, italic}))

@@ -1,6 +1,7 @@
 #include "platform/gdi/Spooler.h"
 
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Translation.h"
 #include "platform/gdi/Printer.h"
 
@@ -11,7 +12,7 @@ namespace {
 
 using Printers = platform::HandleTable<std::u16string>; // open ones, by name
 Printers& printers() {
-    static Printers only(platform::printerHandles);
+    static Printers& only = platform::lasting<Printers>(platform::printerHandles);
     return only;
 }
 

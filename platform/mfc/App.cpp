@@ -1,6 +1,7 @@
 #include "platform/mfc/App.h"
 
 #include "platform/core/Files.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Thread.h"
 #include "platform/gdi/Printer.h"
@@ -22,7 +23,7 @@ static AFX_MODULE_STATE* stateOf(HMODULE module) {
         std::mutex lock;
         std::map<HMODULE, AFX_MODULE_STATE> all;
     };
-    static States& states = *new States; // static objects still ask for theirs while the program ends
+    static States& states = platform::lasting<States>();
     std::lock_guard guard(states.lock);
     AFX_MODULE_STATE& state = states.all[module];
     state.m_hCurrentInstanceHandle = module;

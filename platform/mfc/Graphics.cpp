@@ -1,5 +1,6 @@
 #include "platform/mfc/Graphics.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/core/Modules.h"
 #include "platform/gdi/SolidFill.h"
 #include "platform/mfc/Temporaries.h"
@@ -178,7 +179,7 @@ struct AttachedMenus {
     std::map<HMENU, CMenu*> objects;
 };
 AttachedMenus& attachedMenus() {
-    static auto& only = *new AttachedMenus; // static menu objects may end later
+    static auto& only = platform::lasting<AttachedMenus>();
     return only;
 }
 

@@ -1,5 +1,6 @@
 #include "platform/mfc/Wnd.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/dialogs/MessageBox.h"
 #include "platform/mfc/App.h"
 #include "platform/mfc/Controls.h"
@@ -368,7 +369,8 @@ BOOL AfxRegisterClass(WNDCLASS* description) {
 
 LPCWSTR AfxRegisterWndClass(UINT style, HCURSOR cursor, HBRUSH background, HICON icon) {
     static std::mutex lock;
-    static std::map<std::u16string, std::u16string> names; // whose texts stay where they are
+    using Names = std::map<std::u16string, std::u16string>; // whose texts stay where they are
+    static Names& names = platform::lasting<Names>();
     CString name;
     name.Format(u"Afx:%x:%x:%x:%x", style, platform::handleNumber(cursor), platform::handleNumber(background),
                 platform::handleNumber(icon));

@@ -2,6 +2,7 @@
 #include "platform/user/Accelerator.h"
 
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
 #include "platform/user/Resource.h"
@@ -15,7 +16,7 @@ using namespace platform;
 using Keys = std::vector<ACCEL>;
 
 HandleTable<Keys>& tables() {
-    static HandleTable<Keys> table(acceleratorHandles);
+    static auto& table = lasting<HandleTable<Keys>>(acceleratorHandles);
     return table;
 }
 

@@ -1,6 +1,7 @@
 #include "platform/user/Hook.h"
 
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 #include "platform/user/Message.h"
 #include "platform/user/QueueTaking.h"
 
@@ -18,7 +19,7 @@ using Hooks = std::vector<std::shared_ptr<Hook>>;
 
 // Newest first; changed under a Change.
 Hooks& hooks() {
-    static Hooks& all = *new Hooks;
+    static Hooks& all = lasting<Hooks>();
     return all;
 }
 

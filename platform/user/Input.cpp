@@ -2,6 +2,7 @@
 // change wins.
 #include "platform/user/Input.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/core/Machine.h"
 #include "platform/gdi/Bitmap.h"
 #include "platform/user/InputState.h"
@@ -229,7 +230,7 @@ HCURSOR LoadCursorW(HINSTANCE module, LPCWSTR name) {
     if (!IS_INTRESOURCE(name) || !name)
         return nullptr;
     static std::mutex lock;
-    static auto& loaded = *new std::map<std::pair<HINSTANCE, LPCWSTR>, HCURSOR>;
+    static auto& loaded = lasting<std::map<std::pair<HINSTANCE, LPCWSTR>, HCURSOR>>();
     std::lock_guard guard(lock);
     HCURSOR& cursor = loaded[{module, name}];
     if (!cursor && module) {

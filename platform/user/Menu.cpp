@@ -2,6 +2,7 @@
 #include "platform/user/Menu.h"
 
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "platform/user/MenuRecord.h"
@@ -21,7 +22,7 @@ constexpr UINT typeBits = MFT_BITMAP | MFT_MENUBARBREAK | MFT_MENUBREAK | MFT_OW
 constexpr UINT stateBits = MFS_DISABLED | MFS_CHECKED | MFS_HILITE | MFS_DEFAULT;
 
 HandleTable<Menu>& menus() {
-    static auto& table = *new HandleTable<Menu>(menuHandles);
+    static auto& table = lasting<HandleTable<Menu>>(menuHandles);
     return table;
 }
 

@@ -1,5 +1,6 @@
 #include "platform/user/Message.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/core/Text.h"
 #include "platform/user/Input.h"
 #include "platform/user/QueueTaking.h"
@@ -159,7 +160,7 @@ LRESULT DispatchMessageW(const MSG* message) {
 
 UINT RegisterWindowMessageW(LPCWSTR name) {
     static std::mutex lock;
-    static auto& names = *new std::vector<std::u16string>;
+    static auto& names = lasting<std::vector<std::u16string>>();
     if (!name || !*name)
         return 0;
     std::lock_guard guard(lock);

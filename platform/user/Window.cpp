@@ -3,6 +3,7 @@
 #include "platform/user/Window.h"
 
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Machine.h"
 #include "platform/user/InputState.h"
 #include "platform/user/Message.h"
@@ -16,7 +17,7 @@ namespace platform {
 namespace {
 
 HandleTable<Window>& windows() {
-    static auto& table = *new HandleTable<Window>(windowHandles);
+    static auto& table = lasting<HandleTable<Window>>(windowHandles);
     return table;
 }
 
@@ -214,7 +215,7 @@ HWND handleOf(const Window* window) { return window ? window->handle : nullptr; 
 std::shared_ptr<Window> findWindow(HWND handle) { return windows().find(handle); }
 
 Window& desktop() {
-    static const std::shared_ptr<Window> only = [] {
+    static auto& only = lasting<std::shared_ptr<Window>>([] {
         const auto root = std::make_shared<Window>();
         root->windowClass = std::make_shared<WindowClass>();
         root->windowClass->name = u"#32769";
@@ -223,7 +224,7 @@ Window& desktop() {
         root->place = root->client = {0, 0, machine().screen.cx, machine().screen.cy};
         root->handle = handleFrom<HWND>(windows().add(root));
         return root;
-    }();
+    }());
     return *only;
 }
 

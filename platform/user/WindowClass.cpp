@@ -1,5 +1,6 @@
 // Window classes: one name may stand for a class of the system, known to everybody, and for one of a module.
 #include "platform/user/WindowClass.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Text.h"
 #include "platform/user/Window.h"
 
@@ -17,7 +18,7 @@ struct Classes {
 };
 
 Classes& classes() {
-    static Classes& only = *new Classes;
+    static Classes& only = lasting<Classes>();
     std::lock_guard guard(only.lock);
     if (!only.complete) {
         only.complete = true;

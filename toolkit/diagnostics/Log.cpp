@@ -1,5 +1,6 @@
 #include "toolkit/diagnostics/Log.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/core/Text.h"
 
 #include <array>
@@ -90,7 +91,7 @@ private:
 };
 
 std::array<Channel, logChannelCount>& channels() {
-    static std::array<Channel, logChannelCount> all;
+    static auto& all = platform::lasting<std::array<Channel, logChannelCount>>();
     return all;
 }
 

@@ -1,5 +1,6 @@
 #include "toolkit/kernel/Characters.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/core/Text.h"
 #include "platform/core/Unicode.h"
 #include "platform/core/Utf8.h"
@@ -84,7 +85,7 @@ BOOL ChrUIsEnabled(WCHAR unit) {
 }
 
 BOOL KernelUsesLetter(int language, WCHAR letter) {
-    static std::map<int, std::u16string> alphabets;
+    static auto& alphabets = lasting<std::map<int, std::u16string>>();
     const auto [entry, isNew] = alphabets.try_emplace(language);
     if (isNew) {
         const std::u16string small = alphabetOf(KernelFindLanguage(language)->locale);

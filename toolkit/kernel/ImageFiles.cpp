@@ -2,6 +2,7 @@
 
 #include "platform/core/Files.h"
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Text.h"
 #include "toolkit/store/KernelPages.h"
 #include "toolkit/store/PictureFile.h"
@@ -13,7 +14,8 @@ namespace {
 constexpr int failed = -1;
 
 platform::HandleTable<store::LoadedPictures>& openFiles() {
-    static platform::HandleTable<store::LoadedPictures> table(platform::tokenHandles);
+    static auto& table =
+        platform::lasting<platform::HandleTable<store::LoadedPictures>>(platform::tokenHandles);
     return table;
 }
 

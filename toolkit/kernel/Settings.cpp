@@ -1,5 +1,6 @@
 #include "toolkit/kernel/Settings.h"
 
+#include "platform/core/Lasting.h"
 #include "toolkit/kernel/Results.h"
 
 #include <map>
@@ -31,9 +32,8 @@ struct Settings {
     int current = 0;
     int revision = 0;
 };
-// Never destroyed: a host may hold a document until after the end of main, and documents free their settings.
 Settings& settings() {
-    static auto& instance = *new Settings;
+    static auto& instance = platform::lasting<Settings>();
     return instance;
 }
 

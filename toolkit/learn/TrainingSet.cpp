@@ -3,6 +3,7 @@
 #include "toolkit/learn/TrainingSet.h"
 
 #include "platform/core/Bytes.h"
+#include "platform/core/Lasting.h"
 #include "toolkit/kernel/Characters.h"
 #include "toolkit/support/CompoundFile.h"
 
@@ -147,7 +148,7 @@ void TrainingSet::setModified(bool modified) {
 }
 
 TrainingSet& currentSet() {
-    static TrainingSet set;
+    static TrainingSet& set = platform::lasting<TrainingSet>();
     return set;
 }
 

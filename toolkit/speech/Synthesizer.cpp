@@ -1,6 +1,7 @@
 #include "toolkit/speech/Synthesizer.h"
 
 #include "platform/core/Files.h"
+#include "platform/core/Lasting.h"
 #include "platform/core/Modules.h"
 
 namespace speech {
@@ -18,7 +19,7 @@ struct WithoutVoices final : Synthesizer {
 } // namespace
 
 Synthesizer& loadSynthesizer() {
-    static WithoutVoices silent;
+    static Synthesizer& silent = platform::lasting<WithoutVoices>();
     const auto ground = platform::findModule(platform::moduleAt(reinterpret_cast<void*>(&loadSynthesizer)));
     const std::u16string folder = platform::splitPath(ground->path).folder;
     const HMODULE library = LoadLibrary(platform::joinPath(folder, u"liblumeric-speech.so").c_str());

@@ -1,5 +1,7 @@
 #include "toolkit/store/Document.h"
 
+#include "platform/core/Lasting.h"
+
 #include <algorithm>
 #include <atomic>
 #include <map>
@@ -16,8 +18,8 @@ struct LivingDocuments {
     std::atomic<LONG> lastId = 0;
 };
 LivingDocuments& living() {
-    static auto* const instance = new LivingDocuments; // documents may outlive static objects
-    return *instance;
+    static auto& instance = platform::lasting<LivingDocuments>();
+    return instance;
 }
 
 } // namespace

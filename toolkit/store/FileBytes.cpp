@@ -1,5 +1,7 @@
 #include "toolkit/store/FileBytes.h"
 
+#include "platform/core/Lasting.h"
+
 #include <sys/mman.h>
 
 #include <algorithm>
@@ -36,7 +38,7 @@ std::shared_ptr<FileBytes> FileBytes::roomFor(size_t size) {
     if (size < smallestShared || size > largestShared)
         return onHeap(size);
     static std::mutex lock;
-    static std::weak_ptr<std::byte[]> lastBlock;
+    static auto& lastBlock = platform::lasting<std::weak_ptr<std::byte[]>>();
     static size_t used = 0;
     const std::lock_guard guard(lock);
     auto block = lastBlock.lock();

@@ -1,6 +1,7 @@
 #include "toolkit/store/KernelPages.h"
 
 #include "platform/core/Handle.h"
+#include "platform/core/Lasting.h"
 
 #include <utility>
 
@@ -18,9 +19,8 @@ struct KernelPage {
 };
 
 platform::HandleTable<KernelPage>& pages() {
-    // Never destroyed: the pictures in it remove their tokens from it when they end.
-    static auto* const table = new platform::HandleTable<KernelPage>(platform::tokenHandles);
-    return *table;
+    static auto& table = platform::lasting<platform::HandleTable<KernelPage>>(platform::tokenHandles);
+    return table;
 }
 
 std::shared_ptr<Picture> exchangeEdited(KernelPage& page, std::shared_ptr<Picture> picture) {

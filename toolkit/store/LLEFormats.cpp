@@ -1,5 +1,7 @@
 #include "toolkit/store/LLEFormats.h"
 
+#include "platform/core/Lasting.h"
+
 #include <algorithm>
 #include <deque>
 #include <mutex>
@@ -68,11 +70,11 @@ struct FormatHash {
 };
 
 auto& formats() {
-    static Numbering<LLELetterFormat, FormatHash> instance;
+    static auto& instance = platform::lasting<Numbering<LLELetterFormat, FormatHash>>();
     return instance;
 }
 auto& links() {
-    static Numbering<CString, std::hash<CString>> instance;
+    static auto& instance = platform::lasting<Numbering<CString, std::hash<CString>>>();
     return instance;
 }
 
@@ -190,11 +192,11 @@ const LLECharStyle* StyleSheet::character(int id) const { return withId(characte
 const LLEParaStyle* StyleSheet::paragraph(int id) const { return withId(paragraphs, id); }
 
 std::shared_ptr<const StyleSheet> StyleSheet::standard() {
-    static const auto sheet = [] {
+    static auto& sheet = platform::lasting<std::shared_ptr<const StyleSheet>>([] {
         const LLECharStyle letters{.name = u"Default Paragraph Font"};
         const LLEParaStyle normal{.name = u"Normal", .character = letters};
         return std::make_shared<const StyleSheet>(StyleSheet{{letters}, {normal}});
-    }();
+    }());
     return sheet;
 }
 

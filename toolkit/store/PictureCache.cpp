@@ -1,5 +1,7 @@
 #include "toolkit/store/PictureCache.h"
 
+#include "platform/core/Lasting.h"
+
 #include <algorithm>
 #include <climits>
 #include <utility>
@@ -68,9 +70,8 @@ void PictureCache::drop(std::list<Entry>::iterator entry) {
 }
 
 PictureCache& pictureCache() {
-    // Never destroyed: static objects may hold pictures to the very end.
-    static PictureCache* const cache = new PictureCache(128 << 20);
-    return *cache;
+    static PictureCache& cache = platform::lasting<PictureCache>(128 << 20);
+    return cache;
 }
 
 } // namespace store

@@ -1,5 +1,7 @@
 #include "toolkit/support/Calls.h"
 
+#include "platform/core/Lasting.h"
+
 #include <map>
 #include <mutex>
 #include <utility>
@@ -23,7 +25,7 @@ struct Watch {
     bool isUsed() const { return writes || !failures.empty() || !actions.empty(); }
 };
 Watch& watch() {
-    static Watch instance;
+    static Watch& instance = platform::lasting<Watch>();
     return instance;
 }
 

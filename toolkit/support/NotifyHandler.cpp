@@ -1,10 +1,12 @@
 #include "toolkit/support/NotifyHandler.h"
 
+#include "platform/core/Lasting.h"
+
 #include <algorithm>
 #include <utility>
 
 CNotifyHandler& CNotifyHandler::GetInstance() {
-    static CNotifyHandler instance;
+    static CNotifyHandler& instance = platform::lasting<CNotifyHandler>();
     return instance;
 }
 

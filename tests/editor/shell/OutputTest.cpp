@@ -8,6 +8,8 @@
 #include "toolkit/speech/MemorySound.h"
 #include "toolkit/support/AppUtils.h"
 
+#include <climits>
+
 namespace {
 
 using Failure = platform::PrinterFact::Failure;

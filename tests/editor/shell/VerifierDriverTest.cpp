@@ -3,6 +3,8 @@
 #include "editor/shell/verifier/PopupVer.h"
 #include "toolkit/engine/LLEPages.h"
 
+#include <climits>
+
 namespace {
 
 struct VerifierDriver : ShellTest {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
+
 namespace {
 
 // Letters are 10 pixels wide. '/' begins a line 30 pixels lower; '_' is a letter that was typed.

@@ -8,6 +8,8 @@
 #include "platform/core/Machine.h"
 #include "tests/frame/Inside.h"
 
+#include <climits>
+
 using namespace platform;
 
 namespace {

@@ -1,5 +1,6 @@
 #include "toolkit/engine/LLEProofing.h"
 
+#include "platform/core/Lasting.h"
 #include "toolkit/engine/LLEDocument.h"
 #include "toolkit/engine/proofing/LetterTrust.h"
 #include "toolkit/engine/proofing/Proofreader.h"
@@ -215,6 +216,6 @@ int LLEProofing::RemoveSoftHyphen(LLELetterArray& letters) {
 }
 
 LLEDebugSettings& LLEDebugSettings::GetDebugSettings() {
-    static LLEDebugSettings settings;
+    static auto& settings = platform::lasting<LLEDebugSettings>();
     return settings;
 }

@@ -4,6 +4,7 @@
 #include "toolkit/engine/tree/Words.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 using namespace store;
@@ -31,7 +32,7 @@ std::vector<LabelWord> wordsOf(const TextNode& before, const TextNode& after) {
         words.back().isRedacted |= (left[i].flags & LETTER_REDACTED) != 0;
         words.back().wasRedacted |= (letters[i].flags & LETTER_REDACTED) != 0;
     }
-    std::erase_if(words, &LabelWord::wasRedacted); // the name has lost them already
+    std::erase_if(words, std::mem_fn(&LabelWord::wasRedacted)); // the name has lost them already
     return words;
 }
 

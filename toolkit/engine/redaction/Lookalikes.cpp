@@ -1,5 +1,6 @@
 // What is left of a text on a page after it was hidden, as far as a search can't tell: the same letters with
 // other signs between them, and words that recognition may have misread.
+#include "platform/core/Lasting.h"
 #include "platform/core/Unicode.h"
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/proofing/PageWord.h"
@@ -56,7 +57,7 @@ std::optional<size_t> letterForFigure(std::u16string_view read, std::u16string_v
 using Confusion = std::pair<std::u16string, std::u16string>;
 
 const std::vector<Confusion>& confusions() { // in both directions
-    static const std::vector<Confusion> all = [] {
+    static auto& all = platform::lasting<std::vector<Confusion>>([] {
         std::vector<Confusion> both;
         for (const auto& [one, other] : ChrConfusions()) {
             both.emplace_back(comparable(one, 0), comparable(other, 0));
@@ -70,7 +71,7 @@ const std::vector<Confusion>& confusions() { // in both directions
               Confusion(u"ae", u"æ"), Confusion(u"ee", u"æ"), Confusion(u"ze", u"æ")})
             both.emplace_back(read, meant);
         return both;
-    }();
+    }());
     return all;
 }
 

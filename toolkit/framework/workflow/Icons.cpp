@@ -1,5 +1,6 @@
 #include "toolkit/framework/workflow/Icons.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/core/Machine.h"
 #include "platform/gdi/Bitmap.h"
 
@@ -191,7 +192,7 @@ std::shared_ptr<platform::Surface> renderIcon(Icon icon, SIZE size) {
 
 HICON sharedIcon(Icon icon, int size) {
     static std::mutex lock;
-    static std::map<std::pair<Icon, int>, HICON> cache;
+    static auto& cache = platform::lasting<std::map<std::pair<Icon, int>, HICON>>();
     const std::lock_guard guard(lock);
     HICON& handle = cache[{icon, size}];
     if (!handle) {

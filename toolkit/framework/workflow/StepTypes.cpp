@@ -1,5 +1,6 @@
 #include "toolkit/framework/workflow/StepTypes.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/core/Translation.h"
 
 #include <algorithm>
@@ -164,7 +165,7 @@ const Row* findRow(std::span<const Row> rows, Test test) {
 } // namespace
 
 std::span<const StepType> stepTypes() {
-    static const std::vector<StepType> types = makeStepTypes();
+    static auto& types = platform::lasting<std::vector<StepType>>(makeStepTypes());
     return types;
 }
 

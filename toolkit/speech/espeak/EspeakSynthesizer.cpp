@@ -1,4 +1,5 @@
 // The speech library. It uses nothing of the ground, which loads it.
+#include "platform/core/Lasting.h"
 #include "toolkit/speech/SoundOutput.h"
 #include "toolkit/speech/Synthesizer.h"
 
@@ -74,7 +75,6 @@ private:
 } // namespace speech
 
 speech::Synthesizer* GetSynthesizer() {
-    // Never destroyed: a program may exit while a thread speaks.
-    static speech::Synthesizer* const only = new speech::EspeakSynthesizer;
-    return only;
+    static speech::Synthesizer& only = platform::lasting<speech::EspeakSynthesizer>();
+    return &only;
 }

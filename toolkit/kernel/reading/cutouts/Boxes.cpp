@@ -4,6 +4,7 @@
 #include "toolkit/kernel/reading/words/Confidence.h"
 #include "toolkit/kernel/reading/words/ReadingOrder.h"
 
+#include <climits>
 #include <optional>
 
 namespace reading {

@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/words/ItemNumbers.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/core/Text.h"
 #include "platform/core/Unicode.h"
 
@@ -13,7 +14,7 @@ using Numbers = std::vector<std::u16string>;
 
 // All ways to count but with figures: a to z, i to xxi, and both in capitals.
 const std::vector<Numbers>& letterCounts() {
-    static const std::vector<Numbers> counts = [] {
+    static auto& counts = platform::lasting<std::vector<Numbers>>([] {
         Numbers letters,
             romans{u"i",   u"ii",   u"iii", u"iv", u"v",   u"vi",   u"vii",   u"viii", u"ix", u"x",  u"xi",
                    u"xii", u"xiii", u"xiv", u"xv", u"xvi", u"xvii", u"xviii", u"xix",  u"xx", u"xxi"};
@@ -24,7 +25,7 @@ const std::vector<Numbers>& letterCounts() {
             std::ranges::transform(small, std::back_inserter(all.emplace_back()),
                                    [](const std::u16string& each) { return platform::upper(each); });
         return all;
-    }();
+    }());
     return counts;
 }
 

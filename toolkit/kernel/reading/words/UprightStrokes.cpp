@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/words/UprightStrokes.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/core/Text.h"
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/Dictionaries.h"
@@ -91,13 +92,13 @@ std::u16string withAlikeStrokes(std::u16string text) {
 
 // The one that looks like the text; empty without one.
 std::u16string listedSpelling(const std::u16string& text) {
-    static const std::map<std::u16string, std::u16string> spellings = [] {
+    static auto& spellings = platform::lasting<std::map<std::u16string, std::u16string>>([] {
         std::map<std::u16string, std::u16string> byLook;
         const auto listed = KernelReadWordFile(KernelHomeFolder() + u"Spellings.words");
         for (const std::u16string& spelling : listed.value_or(KernelWords()))
             byLook.emplace(withAlikeStrokes(spelling), spelling);
         return byLook;
-    }();
+    }());
     const auto found = spellings.find(withAlikeStrokes(text));
     return found == spellings.end() ? std::u16string() : found->second;
 }
