@@ -34,10 +34,13 @@ std::u16string bareWord(Letters word, DWORD findFlags) {
     return comparable(text, findFlags);
 }
 
+// A mail address is one word: others have the same end.
 std::vector<std::u16string> bareWordsOf(std::u16string_view text, DWORD findFlags) {
     std::vector<LLELetter> letters;
     for (const char16_t unit : text)
         letters.push_back({.unit = unit});
+    if (text.find(u'@') != text.npos && std::ranges::none_of(text, isSpace))
+        return {bareWord(letters, findFlags)};
     std::vector<std::u16string> words;
     for (const LLERange range : wordsOf(letters, WordKind::User))
         words.push_back(bareWord(lettersOf(letters, range), findFlags));

@@ -206,6 +206,7 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
         {u"Mecllroy, Mellroy", u"McIlroy", "Mecllroy;Mellroy;"},
         {u"Nufiez, Nujfiez, Nuez", u"Núñez", "Nufiez;Nujfiez;"},
         {u"Mtiller, Miiller, tiber", u"Müller", "Mtiller;Miiller;"},
+        {u"anna@crillc.com, bob@crillc.com", u"anna@crtllc.com", "anna@crillc.com;"},
         {u"Sgren Kjeer, S@ren Kjzer", u"Søren Kjær", "Sgren;Kjeer;Kjzer;"},
     };
     for (const auto& [text, wanted, lookalikes, flags] : cases) {
