@@ -1,4 +1,5 @@
 // What nobody can look for: words that a picture shows and that reading has passed over or only guessed.
+#include "platform/core/Text.h"
 #include "platform/core/Unicode.h"
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/layout/Rectangles.h"
@@ -49,11 +50,14 @@ bool mayBeAddress(const std::u16string& word) { // or a part of one
 bool isWordOfNoDictionary(Letters word, int doubt) {
     constexpr ptrdiff_t leastLetters = 4;
     const std::u16string core = WordParts(spellingOf(word)).core;
+    const WordList dictionaries({});
+    const int language = LLEFormatOf(word.front().format).character.language;
     return (doubt >= muchDoubt || !mayBeAddress(core)) &&
            std::ranges::count_if(
                core, [](char16_t unit) { return platform::isLetter(unit) || unit == LLE_REJECTED; }) >=
                leastLetters &&
-           !WordList({}).isListed(core, LLEFormatOf(word.front().format).character.language);
+           !dictionaries.isListed(core, language) &&
+           !dictionaries.isListed(platform::upper(core), language); // small capitals are read as a mixture
 }
 
 // Whether the letters stand apart. What a pen has struck out or written hangs together.
@@ -354,15 +358,16 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
     };
     const std::vector<PrintedWord> known = wordsOn(text),
                                    seen = shown ? wordsOn(*shown) : std::vector<PrintedWord>();
-    const std::vector<PrintedWord>& latest = shown ? seen : known;
     const WordsThatStay staying(others);
+    std::vector<PrintedWord> latest = shown ? seen : known;
+    for (PrintedWord& word : latest)
+        word.isDoubtful = word.isDoubtful && !staying.explain(word.place, known, letters.pieces);
     const auto isKnown = [&](const RECT& place) {
         return std::ranges::any_of(
             known, [&](const PrintedWord& word) { return platform::overlap(word.place, place); });
     };
     const auto isUnreadable = [&](const PrintedWord& word) {
         return word.isDoubtful && !isRead(word.place, known) &&
-               !staying.explain(word.place, known, letters.pieces) &&
                (isKnown(word.place) || isInLine(word.place, known)) && !touchesBar(word.place, picture, ink);
     };
     // Of a page that lies on its side, reading makes single signs.

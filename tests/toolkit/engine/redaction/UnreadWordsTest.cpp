@@ -334,6 +334,31 @@ TEST(UnreadWords, AreThoseOfLinesThatReadingPassedOver) {
     }
 }
 
+TEST(UnreadWords, AreNoSmallCapitalsThatWereReadAsAMixture) {
+    const auto isNamed = [](const std::u16string& word) {
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(readingInEnglish(u"written by " + word)), ids};
+        editor.changeLetters({11, 11 + int(word.size())}, [](LLELetter& letter) {
+            letter.flags |= LETTER_SUSPECTWORD;
+            letter.confidence = 50;
+        });
+        return LLEHasUnreadableWords(*editor.tree().root(), nullptr, {}, *emptyPicture());
+    };
+    EXPECT_FALSE(isNamed(u"RALpH"));
+    EXPECT_TRUE(isNamed(u"RxLpH"));
+}
+
+// Its other letters were surely read, though they are no word without the first one.
+TEST(UnreadWords, AreNotALetterBesideAWordThatStays) {
+    const TextRef text = readingWithGuess(u"as  xomise, we came", {4, 10});
+    const UnreadLetters letter{.all = {{410, 110, 490, 200}}};
+    const auto isNamed = [&](const std::vector<RECT>& others) {
+        return LLEHasUnreadableWords(*text, text.get(), letter, *emptyPicture(), others);
+    };
+    EXPECT_TRUE(isNamed({}));
+    EXPECT_FALSE(isNamed({{500, 100, 1100, 200}}));
+}
+
 // Each place is in line with "paid to the bank", which ends at 1700.
 TEST(UnreadWords, AreOnlyThoseThatHaveRoomForAListedOne) {
     const auto isNamed = [](const std::vector<RECT>& unread, const std::u16string& name,
