@@ -120,6 +120,25 @@ std::vector<Element> readTurned(const ReadingJob& job, const std::function<bool(
     return read(job, *turned, Cutout(*turned), progress);
 }
 
+// What lies around a photographed sheet passes for pictures, and some would cover its text. The sheet's own
+// stand between its margins.
+void dropSurroundings(std::vector<Element>& elements) {
+    std::vector<RECT> lines;
+    RECT text{};
+    forLines(elements, [&](const Line& line) {
+        lines.push_back(line.place());
+        text = united(text, lines.back());
+    });
+    const RECT sheet = grown(text, widthOf(text) / 20);
+    std::erase_if(elements, [&](const Element& element) {
+        const RECT& place = element.shape.bound;
+        return element.kind == store::LayoutKind::Picture &&
+               (place.left < sheet.left || place.right > sheet.right ||
+                std::ranges::any_of(
+                    lines, [&](const RECT& line) { return 2 * areaOf(common(line, place)) > areaOf(line); }));
+    });
+}
+
 // Where that says more than the page has said as it lies.
 std::optional<PageFindings> readStraightened(const ReadingJob& job, const Cutout& page,
                                              const Sureness& former,
@@ -142,6 +161,7 @@ std::optional<PageFindings> readStraightened(const ReadingJob& job, const Cutout
     const Sureness now(elements);
     if (!isSurer(now))
         return std::nullopt;
+    dropSurroundings(elements);
     return PageFindings{.elements = std::move(elements),
                         .isUpsideDown = isUpsideDown,
                         .isDoubtful = now.isLow(nearlyNothingIsSure),
