@@ -61,6 +61,8 @@ std::optional<SlantingLines> slantingLinesOn(const Pixels& ink, int dpi) {
     constexpr double mostPerspective = 0.2; // that a camera sees, from the picture's middle to its edge
     constexpr size_t fewestLetters = 30;
     const int lowest = lowestLetter(dpi), highest = highestPrint(dpi);
+    if (lettersOn(ink, lowest, highest).size() < fewestLetters)
+        return std::nullopt;
     const Pixels print = maskOf(ink, [&](const RECT& piece) {
         return heightOf(piece) >= lowest && std::max(widthOf(piece), heightOf(piece)) <= highest;
     });
