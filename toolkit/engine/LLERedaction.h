@@ -132,11 +132,10 @@ bool LLELacksWords(const store::PageText& text, const UnreadLetters& letters);
 // Whether there are words that reading has passed over or only guessed: within lines of text, such as under
 // stamps and handwriting, wherever a pen has run through print, or in lines of light letters. `shown` is what
 // a second reading found, if there was one, and `letters` are unread ones. What stands at the places of
-// `others` doesn't count, nor do letters without room for any of `names`, if there are some.
+// `others` doesn't count.
 bool LLEHasUnreadableWords(const store::PageText& text, const store::PageText* shown,
                            const UnreadLetters& letters, const store::Picture& picture,
-                           const std::vector<RECT>& others = {},
-                           const std::vector<std::u16string>& names = {});
+                           const std::vector<RECT>& others = {});
 // Whether one word of a name stands there, and a pen has been where the next one should: neither reading has
 // the name, and a person sees it. Body: redaction/HalfNames.cpp.
 bool LLEHasHalfOfAName(const std::vector<std::u16string>& names, const store::PageText& text,

@@ -111,8 +111,7 @@ private:
     }
     bool hasUnreadableWords(const UnreadPrint& unread, const std::function<bool()>& goesOn) const {
         const store::PageText& text = *redacted.after;
-        return LLEHasUnreadableWords(text, shown.get(), unread.letters, *picture, unread.others,
-                                     unread.names) ||
+        return LLEHasUnreadableWords(text, shown.get(), unread.letters, *picture, unread.others) ||
                unread.hasHalfOfAName(shown) ||
                (!unread.letters.strokes.empty() &&
                 LLEHasNameUnderPen(unread.names, text, mended ? *mended : *picture, goesOn));

@@ -1,11 +1,9 @@
 // What nobody can look for: words that a picture shows and that reading has passed over or only guessed.
-#include "platform/core/Text.h"
 #include "platform/core/Unicode.h"
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/layout/Rectangles.h"
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/proofing/WordList.h"
-#include "toolkit/engine/redaction/NameWords.h"
 #include "toolkit/kernel/UnreadLetters.h"
 
 #include <algorithm>
@@ -50,14 +48,11 @@ bool mayBeAddress(const std::u16string& word) { // or a part of one
 bool isWordOfNoDictionary(Letters word, int doubt) {
     constexpr ptrdiff_t leastLetters = 4;
     const std::u16string core = WordParts(spellingOf(word)).core;
-    const WordList dictionaries({});
-    const int language = LLEFormatOf(word.front().format).character.language;
     return (doubt >= muchDoubt || !mayBeAddress(core)) &&
            std::ranges::count_if(
                core, [](char16_t unit) { return platform::isLetter(unit) || unit == LLE_REJECTED; }) >=
                leastLetters &&
-           !dictionaries.isListed(core, language) &&
-           !dictionaries.isListed(platform::upper(core), language); // small capitals are read as a mixture
+           !WordList({}).isListed(core, LLEFormatOf(word.front().format).character.language);
 }
 
 // Whether the letters stand apart. What a pen has struck out or written hangs together.
@@ -141,21 +136,15 @@ bool standBeside(const RECT& one, const RECT& other) {
     return gap < std::max(heightOf(one), heightOf(other)) && isOnLineOf(one, other);
 }
 
-// Whether as many letters as a name has stand close to it on one baseline. A pen writes less evenly, and the
-// bars of a barcode are all slim.
+// Whether as many letters as a name has stand close to it on one baseline. A pen writes less evenly.
 bool isInWord(const RECT& letter, const std::vector<RECT>& letters) {
-    constexpr int leastLetters = 5;
+    constexpr ptrdiff_t leastLetters = 5;
     const int height = heightOf(letter);
-    int count = 0;
-    bool areSlim = true;
-    for (const RECT& other : letters)
-        if (10 * std::abs(other.bottom - letter.bottom) <= height &&
-            std::abs(other.left - letter.left) < 3 * height && 3 * heightOf(other) > 2 * height &&
-            2 * heightOf(other) < 3 * height) {
-            ++count;
-            areSlim &= 3 * widthOf(other) < heightOf(other);
-        }
-    return count >= leastLetters && !areSlim;
+    return std::ranges::count_if(letters, [&](const RECT& other) {
+               return 10 * std::abs(other.bottom - letter.bottom) <= height &&
+                      std::abs(other.left - letter.left) < 3 * height && 3 * heightOf(other) > 2 * height &&
+                      2 * heightOf(other) < 3 * height;
+           }) >= leastLetters;
 }
 
 // The lines that have room for more words than these.
@@ -238,42 +227,6 @@ bool isLoneLetter(const RECT& letter, const std::vector<RECT>& letters,
              })));
 }
 
-// The fewest letters of a word that must go. Of "J. de Witt" the last one tells.
-size_t shortestWordOf(const std::vector<std::u16string>& names) {
-    constexpr size_t fewestLetters = 3;
-    size_t shortest = names.empty() ? 0 : std::u16string::npos;
-    for (const std::u16string& name : names) {
-        size_t own = name.size();
-        for (const std::u16string& part : partsOf(name))
-            if (part.size() >= fewestLetters)
-                own = std::min(own, part.size());
-        shortest = std::min(shortest, own);
-    }
-    return shortest;
-}
-
-// How wide the word may be to which an unread letter belongs. Its other letters may hang together with a pen
-// or be black; those that were read stand close beside this one.
-int widthOfWordAt(const RECT& letter, std::vector<RECT> pieces, const std::vector<PrintedWord>& words) {
-    const int height = heightOf(letter);
-    RECT whole = letter;
-    const auto takesIn = [&](const RECT& other, int blank) {
-        const bool isPart = other.top < letter.bottom && other.bottom > letter.top &&
-                            other.left < whole.right + blank && other.right > whole.left - blank;
-        if (isPart)
-            whole = {std::min(whole.left, other.left), whole.top, std::max(whole.right, other.right),
-                     whole.bottom};
-        return isPart;
-    };
-    std::erase_if(pieces, [&](const RECT& piece) { return isRead(piece, words); });
-    while (std::erase_if(pieces, [&](const RECT& piece) { return takesIn(piece, height); }) > 0)
-        continue;
-    for (const PrintedWord& word : words)
-        if (!word.isDoubtful)
-            takesIn(word.place, height / 3);
-    return widthOf(whole);
-}
-
 // What stands at their places doesn't count.
 class WordsThatStay {
 public:
@@ -347,8 +300,7 @@ bool LLELacksWords(const PageText& text, const UnreadLetters& letters) {
 }
 
 bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const UnreadLetters& letters,
-                           const Picture& picture, const std::vector<RECT>& others,
-                           const std::vector<std::u16string>& names) {
+                           const Picture& picture, const std::vector<RECT>& others) {
     constexpr size_t fewestOfStamp = 3; // of a name
     if (letters.touched.size() > 1 || letters.slanting.size() >= fewestOfStamp)
         return true;
@@ -358,16 +310,15 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
     };
     const std::vector<PrintedWord> known = wordsOn(text),
                                    seen = shown ? wordsOn(*shown) : std::vector<PrintedWord>();
+    const std::vector<PrintedWord>& latest = shown ? seen : known;
     const WordsThatStay staying(others);
-    std::vector<PrintedWord> latest = shown ? seen : known;
-    for (PrintedWord& word : latest)
-        word.isDoubtful = word.isDoubtful && !staying.explain(word.place, known, letters.pieces);
     const auto isKnown = [&](const RECT& place) {
         return std::ranges::any_of(
             known, [&](const PrintedWord& word) { return platform::overlap(word.place, place); });
     };
     const auto isUnreadable = [&](const PrintedWord& word) {
         return word.isDoubtful && !isRead(word.place, known) &&
+               !staying.explain(word.place, known, letters.pieces) &&
                (isKnown(word.place) || isInLine(word.place, known)) && !touchesBar(word.place, picture, ink);
     };
     // Of a page that lies on its side, reading makes single signs.
@@ -380,14 +331,8 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
     std::erase_if(unread, [&](const RECT& letter) {
         return isRead(letter, seen) || staying.cover(letter) || isOnStaff(letter, picture, ink);
     });
-    // Even slim letters are wider than 2/5 of their height, with the blank beside them.
-    const int shortest = int(shortestWordOf(names));
-    const auto hasRoom = [&](const RECT& letter) {
-        return 5 * widthOfWordAt(letter, letters.pieces, latest) >= 2 * shortest * heightOf(letter);
-    };
     return std::ranges::any_of(unread, [&](const RECT& letter) {
-        return ((isInLine(letter, known) && !isLoneLetter(letter, letters.all, latest)) ||
-                isInWord(letter, unread)) &&
-               hasRoom(letter);
+        return (isInLine(letter, known) && !isLoneLetter(letter, letters.all, latest)) ||
+               isInWord(letter, unread);
     });
 }
