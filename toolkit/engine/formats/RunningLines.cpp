@@ -191,7 +191,8 @@ RunningLines::RunningLines(const PageList& pages) {
 
 PageParts RunningLines::partsOf(const PageText& page) const {
     const auto found = places.find(&page);
-    const Place place = found == places.end() ? Place() : found->second;
+    static const Place none;
+    const Place& place = found == places.end() ? none : found->second;
     PageParts parts{.count = place.count};
     const auto partAt = [&](const RECT& at) {
         const int middle = (at.top + at.bottom) / 2;
