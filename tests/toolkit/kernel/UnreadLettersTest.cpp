@@ -88,6 +88,22 @@ TEST(Pens, AreFoundThoughARuleCutsTheirStrokes) {
     EXPECT_EQ(strokesOfHeight(200), 0u); // as high as letters
 }
 
+TEST(Pens, AreNoBarsOfARedactionThatTouchThoseOfTheNextLine) {
+    PageDraft draft({8000, 3000});
+    draft.text({1000, 600, 7000, 1000}, u"We shall mend the boat on Monday.", {12});
+    const auto scan = scanOf(draft);
+    const auto countStrokes = [&](const std::vector<RECT>& bars) {
+        return KernelFindUnreadLetters(*scan->blackened(bars), {}).strokes.size();
+    };
+    const RECT upper{3000, 1500, 5000, 1750}, lower{1500, 1740, 3600, 1980}, last{4200, 1740, 5600, 1980};
+    EXPECT_EQ(countStrokes({upper, lower}), 0u);
+    EXPECT_EQ(countStrokes({upper, lower, last}), 0u);
+    std::vector<RECT> steps; // of a stroke
+    for (int i = 0; i < 40; ++i)
+        steps.push_back({1500 + 50 * i, 1500 + 20 * i, 1700 + 50 * i, 1600 + 20 * i});
+    EXPECT_GT(countStrokes(steps), 0u);
+}
+
 // As high as a pen's strokes in a face with low letters.
 TEST(Pens, AreNoBrackets) {
     PageDraft draft({8000, 3000});
