@@ -129,13 +129,24 @@ UnreadLetters LLEFindUnreadLetters(const store::PageText& text, const store::Pic
 // Whether some of these stand side by side or under a pen, or the page has pictures, on which ink tells
 // nothing.
 bool LLELacksWords(const store::PageText& text, const UnreadLetters& letters);
+// For a place that wasn't surely read, and the writing around it: the word there that is surely none of the
+// names, else an empty place.
+using LLEOtherWordAt = std::function<RECT(const RECT& place, const RECT& around)>;
+// It is one where there is no room for any of the names, and where it turns out to be one when it is read
+// again by itself. For one thread, as long as the picture lives. None is found without names, or when
+// `goesOn` says no. Body: redaction/WordsInDoubt.cpp.
+LLEOtherWordAt LLEFindOtherWordsAgain(const std::vector<std::u16string>& names, const store::PageText& text,
+                                      const store::Picture& picture,
+                                      const std::vector<std::string>& languages,
+                                      const std::function<bool()>& goesOn);
 // Whether there are words that reading has passed over or only guessed: within lines of text, such as under
 // stamps and handwriting, wherever a pen has run through print, or in lines of light letters. `shown` is what
 // a second reading found, if there was one, and `letters` are unread ones. What stands at the places of
-// `others` doesn't count.
-bool LLEHasUnreadableWords(const store::PageText& text, const store::PageText* shown,
-                           const UnreadLetters& letters, const store::Picture& picture,
-                           const std::vector<RECT>& others = {});
+// `others` doesn't count, nor does any other word.
+bool LLEHasUnreadableWords(
+    const store::PageText& text, const store::PageText* shown, const UnreadLetters& letters,
+    const store::Picture& picture, const std::vector<RECT>& others = {},
+    const LLEOtherWordAt& otherWordAt = [](const RECT&, const RECT&) { return RECT{}; });
 // Whether one word of a name stands there, and a pen has been where the next one should: neither reading has
 // the name, and a person sees it. Body: redaction/HalfNames.cpp.
 bool LLEHasHalfOfAName(const std::vector<std::u16string>& names, const store::PageText& text,

@@ -111,7 +111,9 @@ private:
     }
     bool hasUnreadableWords(const UnreadPrint& unread, const std::function<bool()>& goesOn) const {
         const store::PageText& text = *redacted.after;
-        return LLEHasUnreadableWords(text, shown.get(), unread.letters, *picture, unread.others) ||
+        return LLEHasUnreadableWords(
+                   text, shown.get(), unread.letters, *picture, unread.others,
+                   LLEFindOtherWordsAgain(unread.names, text, *picture, job.languages, goesOn)) ||
                unread.hasHalfOfAName(shown) ||
                (!unread.letters.strokes.empty() &&
                 LLEHasNameUnderPen(unread.names, text, mended ? *mended : *picture, goesOn));

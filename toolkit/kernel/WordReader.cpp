@@ -9,17 +9,29 @@ KernelWordReader::KernelWordReader(const store::Picture& picture, std::vector<st
 
 KernelWordReader::~KernelWordReader() = default;
 
-std::u16string KernelWordReader::read(const RECT& place, int larger) {
+std::vector<KernelWordReader::Word> KernelWordReader::wordsAt(const RECT& place, int larger) {
     constexpr int margin = 30; // twips
     const Pixels page = picture.pixels();
     if (!page)
         throw std::bad_alloc();
     if (!library)
         library = std::make_unique<OpticalReader>(languages);
-    const Pixels word = page.part(picture.inPixels(grown(place, margin))),
-                 enlarged = word.scaled({larger * word.width(), larger * word.height()});
+    const RECT area = picture.inPixels(grown(place, margin));
+    const Pixels part = page.part(area),
+                 enlarged = part.scaled({larger * part.width(), larger * part.height()});
+    std::vector<Word> words;
+    for (const reading::Word& word : library->readLine(enlarged, larger * picture.xDpi, enlarged.bounds())) {
+        RECT box{word.box.left / larger, word.box.top / larger, word.box.right / larger,
+                 word.box.bottom / larger};
+        OffsetRect(&box, area.left, area.top);
+        words.push_back({word.text(), picture.inTwips(box)});
+    }
+    return words;
+}
+
+std::u16string KernelWordReader::read(const RECT& place, int larger) {
     std::u16string text;
-    for (const Word& part : library->readLine(enlarged, larger * picture.xDpi, enlarged.bounds()))
-        text += (text.empty() ? u"" : u" ") + part.text();
+    for (const Word& word : wordsAt(place, larger))
+        text += (text.empty() ? u"" : u" ") + word.text;
     return text;
 }

@@ -17,9 +17,14 @@ public:
     KernelWordReader(const store::Picture& picture, std::vector<std::string> languages);
     ~KernelWordReader();
 
-    // What stands at a place (in twips) when it is read by itself and so many times larger: no line or
-    // neighbour disturbs there, and what one size spoils, another may show. Empty when nothing can be read.
-    std::u16string read(const RECT& place, int larger);
+    struct Word {
+        std::u16string text;
+        RECT place;
+    };
+    // What stands at a place when it is read by itself and so many times larger: no line or neighbour
+    // disturbs there, and what one size spoils, another may show. All places are in twips.
+    std::vector<Word> wordsAt(const RECT& place, int larger);
+    std::u16string read(const RECT& place, int larger); // the words with blanks between them
 
 private:
     const store::Picture& picture;

@@ -36,6 +36,13 @@ bool areAlike(const std::u16string& one, const std::u16string& other) {
     return 2 * distanceBetween(one, other) < std::max(one.size(), other.size());
 }
 
+bool isPieceOf(const std::u16string& name, const std::u16string& read) {
+    for (size_t i = 0; i + read.size() <= name.size(); ++i)
+        if (areAlike(name.substr(i, read.size()), read))
+            return true;
+    return areAlike(name, read);
+}
+
 bool isDoubtful(const LLELetter& letter) {
     constexpr int muchDoubt = 25;
     return letter.doubt() >= muchDoubt;

@@ -45,14 +45,6 @@ RECT gapBetween(const RECT& word, const RECT& next) {
     return {word.right, std::min(word.top, next.top), next.left, std::max(word.bottom, next.bottom)};
 }
 
-// Also where a pen has hidden the other letters: "Sam" of "Samuel".
-bool isPieceOf(const std::u16string& name, const std::u16string& read) {
-    for (size_t i = 0; i + read.size() <= name.size(); ++i)
-        if (areAlike(name.substr(i, read.size()), read))
-            return true;
-    return areAlike(name, read);
-}
-
 struct OtherWord {
     RECT place;
     size_t letters;

@@ -1,9 +1,8 @@
 // What nobody can look for: words that a picture shows and that reading has passed over or only guessed.
-#include "platform/core/Unicode.h"
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/layout/Rectangles.h"
-#include "toolkit/engine/proofing/PageWord.h"
-#include "toolkit/engine/proofing/WordList.h"
+#include "toolkit/engine/redaction/PrintedWords.h"
+#include "toolkit/engine/tree/PageTree.h"
 #include "toolkit/kernel/UnreadLetters.h"
 
 #include <algorithm>
@@ -12,88 +11,6 @@ using namespace store;
 
 namespace engine {
 namespace {
-
-struct PrintedWord {
-    RECT place{}; // of its part on one line
-    int doubt = 0;
-    bool isDoubtful = false; // nobody can look for it
-    bool isGuess = false;    // perhaps of what a pen has run through
-};
-
-// How much doubt there is about a word. Rare names in clear print are read rightly, with some.
-constexpr int someDoubt = 12, muchDoubt = 40;
-
-// The letters' own. What a person has typed or confirmed is right.
-int averageDoubt(Letters word) {
-    ptrdiff_t doubt = 0;
-    for (const LLELetter& letter : word) {
-        if (letter.flags & (LETTER_IGNORED | LETTER_TYPED | LETTER_TRAINED | LETTER_REDACTED))
-            return 0;
-        doubt += letter.doubt();
-    }
-    return int(doubt / std::ssize(word));
-}
-
-// Only where most letters are doubtful.
-int doubtOf(Letters word) {
-    const auto doubtful = std::ranges::count_if(
-        word, [](const LLELetter& letter) { return (letter.flags & LETTER_SUSPECTWORD) != 0; });
-    return 2 * doubtful > std::ssize(word) ? averageDoubt(word) : 0;
-}
-
-bool mayBeAddress(const std::u16string& word) { // or a part of one
-    return isAddress(word) || word.find(u'.') != word.npos;
-}
-
-bool isWordOfNoDictionary(Letters word, int doubt) {
-    constexpr ptrdiff_t leastLetters = 4;
-    const std::u16string core = WordParts(spellingOf(word)).core;
-    return (doubt >= muchDoubt || !mayBeAddress(core)) &&
-           std::ranges::count_if(
-               core, [](char16_t unit) { return platform::isLetter(unit) || unit == LLE_REJECTED; }) >=
-               leastLetters &&
-           !WordList({}).isListed(core, LLEFormatOf(word.front().format).character.language);
-}
-
-// Whether the letters stand apart. What a pen has struck out or written hangs together.
-bool isClearPrint(const RECT& word, const std::vector<RECT>& pieces) {
-    return !pieces.empty() && std::ranges::none_of(pieces, [&](const RECT& piece) {
-        RECT both;
-        return IntersectRect(&both, &piece, &word) && 3 * widthOf(both) > 4 * heightOf(word) &&
-               2 * heightOf(both) > heightOf(word);
-    });
-}
-
-// `pieces` are those of the ink, as far as they are known.
-std::vector<PrintedWord> printedWords(const PageText& text, const std::vector<RECT>& pieces = {}) {
-    const PageTree tree(text);
-    std::vector<PrintedWord> words;
-    for (const ParagraphPlace& place : tree.paragraphs())
-        for (const LLERange range : wordsOf(place.paragraph->letters, WordKind::Recognised)) {
-            const Letters letters = lettersOf(place.paragraph->letters, range);
-            const int doubt = doubtOf(letters);
-            const bool isGuess = averageDoubt(letters) >= someDoubt;
-            const bool isUnsure = doubt >= someDoubt && isWordOfNoDictionary(letters, doubt);
-            RECT part{};
-            const auto add = [&] {
-                if (!IsRectEmpty(&part))
-                    words.push_back({part, doubt,
-                                     isUnsure && (doubt >= muchDoubt || !isClearPrint(part, pieces)),
-                                     isGuess});
-            };
-            for (const LLELetter& letter : letters) {
-                if (!letter.hasInk())
-                    continue;
-                if (!IsRectEmpty(&part) && !isOnLineOf(letter.place, part)) { // the word is divided
-                    add();
-                    part = {};
-                }
-                UnionRect(&part, &part, &letter.place);
-            }
-            add();
-        }
-    return words;
-}
 
 // Whether a black bar stands in the word or beside it. Reading makes letters of such bars.
 bool touchesBar(const RECT& word, const Picture& picture, const Pixels& ink) {
@@ -136,15 +53,21 @@ bool standBeside(const RECT& one, const RECT& other) {
     return gap < std::max(heightOf(one), heightOf(other)) && isOnLineOf(one, other);
 }
 
-// Whether as many letters as a name has stand close to it on one baseline. A pen writes less evenly.
+// Whether as many letters as a name has stand close to it on one baseline. A pen writes less evenly, and the
+// bars of a barcode are all slim.
 bool isInWord(const RECT& letter, const std::vector<RECT>& letters) {
-    constexpr ptrdiff_t leastLetters = 5;
+    constexpr int leastLetters = 5;
     const int height = heightOf(letter);
-    return std::ranges::count_if(letters, [&](const RECT& other) {
-               return 10 * std::abs(other.bottom - letter.bottom) <= height &&
-                      std::abs(other.left - letter.left) < 3 * height && 3 * heightOf(other) > 2 * height &&
-                      2 * heightOf(other) < 3 * height;
-           }) >= leastLetters;
+    int count = 0;
+    bool areSlim = true;
+    for (const RECT& other : letters)
+        if (10 * std::abs(other.bottom - letter.bottom) <= height &&
+            std::abs(other.left - letter.left) < 3 * height && 3 * heightOf(other) > 2 * height &&
+            2 * heightOf(other) < 3 * height) {
+            ++count;
+            areSlim &= 3 * widthOf(other) < heightOf(other);
+        }
+    return count >= leastLetters && !areSlim;
 }
 
 // The lines that have room for more words than these.
@@ -170,11 +93,40 @@ bool isRead(const RECT& place, const std::vector<PrintedWord>& words) {
     });
 }
 
+// Whether another piece of about that height stands beside it on one baseline.
+bool standsOnLine(const RECT& piece, const std::vector<RECT>& pieces) {
+    const int height = heightOf(piece);
+    return std::ranges::any_of(pieces, [&](const RECT& other) {
+        const int gap = std::max(piece.left, other.left) - std::min(piece.right, other.right);
+        return std::abs(gap) < height && 10 * std::abs(other.bottom - piece.bottom) <= height &&
+               3 * heightOf(other) > 2 * height && 2 * heightOf(other) < 3 * height &&
+               !EqualRect(&piece, &other);
+    });
+}
+
+// Hatched drawings and the grain of wood are no print, which stands on lines, also on a page that lies on its
+// side.
+bool arePrint(const std::vector<RECT>& pieces, const std::vector<RECT>& letters) {
+    const auto standOnLines = [&](const auto& turned) {
+        std::vector<RECT> places;
+        std::ranges::transform(letters, std::back_inserter(places), turned);
+        return 6 * std::ranges::count_if(
+                       pieces, [&](const RECT& piece) { return standsOnLine(turned(piece), places); }) >
+               std::ssize(pieces);
+    };
+    return standOnLines([](const RECT& place) { return place; }) || standOnLines([](const RECT& place) {
+               return RECT{place.top, place.left, place.bottom, place.right};
+           }) ||
+           standOnLines([](const RECT& place) {
+               return RECT{place.top, -place.right, place.bottom, -place.left};
+           });
+}
+
 // Where print and paper are nearly as dark, reading passes over whole lines, and their letters hang together.
 // On scans that were read as a whole, up to 4 % of the pieces as high as letters belonged to no word.
 bool lacksManyLetters(const std::vector<RECT>& pieces, const std::vector<PrintedWord>& known,
                       const std::vector<PrintedWord>& seen) {
-    constexpr ptrdiff_t fewest = 15;
+    constexpr size_t fewest = 15;
     std::vector<int> heights;
     for (const PrintedWord& word : known)
         heights.push_back(heightOf(word.place));
@@ -188,13 +140,14 @@ bool lacksManyLetters(const std::vector<RECT>& pieces, const std::vector<Printed
                    2 * platform::areaOf(platform::common(word.place, piece)) > platform::areaOf(piece);
         });
     };
-    ptrdiff_t letters = 0, unread = 0;
+    std::vector<RECT> letters, unread;
     for (const RECT& piece : pieces)
         if (2 * heightOf(piece) >= *middle && heightOf(piece) <= 2 * *middle) {
-            ++letters;
-            unread += !isRead(piece, known, LLE_DOUBT_MOST) && !isRead(piece, seen, someDoubt);
+            letters.push_back(piece);
+            if (!isRead(piece, known, LLE_DOUBT_MOST) && !isRead(piece, seen, someDoubt))
+                unread.push_back(piece);
         }
-    return unread >= fewest && 12 * unread > letters;
+    return unread.size() >= fewest && 12 * unread.size() > letters.size() && arePrint(unread, letters);
 }
 
 // A signature or a logo stands by itself, and on photographs a reader sees words that aren't there.
@@ -270,6 +223,116 @@ private:
     std::vector<RECT> fromLeft;
 };
 
+// What neither reading of a redacted page surely has.
+class UnreadPlaces {
+public:
+    UnreadPlaces(const PageText& text, const PageText* shown, const UnreadLetters& letters,
+                 const Picture& picture, const std::vector<RECT>& others, const LLEOtherWordAt& otherWordAt)
+        : letters(letters), picture(picture), ink(picture.blackWhite()->pixels()), staying(others),
+          otherWordAt(otherWordAt), known(wordsOn(text)) {
+        if (shown)
+            seen = wordsOn(*shown);
+        latest = shown ? seen : known;
+        for (PrintedWord& word : latest)
+            word.isDoubtful = word.isDoubtful && !staying.explain(word.place, known, letters.pieces);
+    }
+
+    bool areMostOfThePage() const {
+        // Of a page that lies on its side, reading makes single signs.
+        const auto doubtful =
+            std::ranges::count_if(known, [](const PrintedWord& word) { return word.doubt >= someDoubt; });
+        return 2 * doubtful > std::ssize(known) || !linesWithoutWords(letters.lightLines, seen).empty() ||
+               lacksManyLetters(letters.pieces, known, seen);
+    }
+    bool haveNameUnderPen() {
+        return letters.touched.size() > 1 &&
+               std::ranges::any_of(letters.touched, [&](const RECT& letter) { return mayHoldName(letter); });
+    }
+    bool haveNameAmongGuesses() {
+        const auto isKnown = [&](const RECT& place) {
+            return std::ranges::any_of(
+                known, [&](const PrintedWord& word) { return platform::overlap(word.place, place); });
+        };
+        return std::ranges::any_of(latest, [&](const PrintedWord& word) {
+            return word.isDoubtful && !isRead(word.place, known) &&
+                   (isKnown(word.place) || isInLine(word.place, known)) &&
+                   !touchesBar(word.place, picture, ink) &&
+                   mayHoldName(grown(word.place, 0, -heightOf(word.place) / 6)); // as high as its letters
+        });
+    }
+    bool haveNameAmongLetters() {
+        std::vector<RECT> unread = letters.all;
+        std::erase_if(unread, [&](const RECT& letter) {
+            return isRead(letter, seen) || staying.cover(letter) || isOnStaff(letter, picture, ink);
+        });
+        return std::ranges::any_of(unread, [&](const RECT& letter) {
+            return ((isInLine(letter, known) && !isLoneLetter(letter, letters.all, latest)) ||
+                    isInWord(letter, unread)) &&
+                   mayHoldName(letter);
+        });
+    }
+
+private:
+    std::vector<PrintedWord> wordsOn(const PageText& text) const {
+        return wordsBesideStaffs(text, letters.pieces, picture, ink);
+    }
+
+    bool mayHoldName(const RECT& place) {
+        const auto holdsIt = [&](const RECT& other) {
+            return 2 * platform::areaOf(platform::common(other, place)) > platform::areaOf(place);
+        };
+        if (std::ranges::any_of(otherWords, holdsIt))
+            return false;
+        const RECT word = otherWordAt(place, wordAround(place));
+        if (!IsRectEmpty(&word))
+            otherWords.push_back(word);
+        return IsRectEmpty(&word);
+    }
+
+    // The ink beside the place, up to blank paper or to words that were read. One that stands close may be a
+    // part of the same word.
+    RECT wordAround(const RECT& place) const {
+        std::vector<RECT> read;
+        for (const PrintedWord& word : latest)
+            if (!word.isDoubtful && isOnLineOf(place, word.place))
+                read.push_back(picture.inPixels(word.place));
+        const RECT at = picture.inPixels(place);
+        RECT word = picture.inTwips({endOfWord(at, read, -1), at.top, endOfWord(at, read, 1) + 1, at.bottom});
+        UnionRect(&word, &word, &place);
+        const RECT line = word;
+        for (const RECT& piece : letters.pieces)
+            if (platform::overlap(piece, line) && heightOf(piece) < 2 * heightOf(place)) {
+                word.top = std::min(word.top, piece.top);
+                word.bottom = std::max(word.bottom, piece.bottom);
+            }
+        return word;
+    }
+    int endOfWord(const RECT& place, const std::vector<RECT>& read, int step) const {
+        const int height = heightOf(place);
+        int end = step < 0 ? place.left : place.right - 1;
+        for (int x = end; std::abs(x - end) <= height; x += step) {
+            const auto isThere = [&](const RECT& word) { return word.left <= x && x < word.right; };
+            if (const auto word = std::ranges::find_if(read, isThere); word != read.end()) {
+                if (3 * std::abs(x - end) > height)
+                    break;
+                x = end = step < 0 ? word->left : word->right - 1;
+            } else if (ink.countInk({x, place.top, x + 1, place.bottom}) > 0) {
+                end = x;
+            }
+        }
+        return end;
+    }
+
+    const UnreadLetters& letters;
+    const Picture& picture;
+    const Pixels ink;
+    const WordsThatStay staying;
+    const LLEOtherWordAt& otherWordAt;
+    const std::vector<PrintedWord> known;  // from the text
+    std::vector<PrintedWord> seen, latest; // by the second reading, if there was one; by the last one
+    std::vector<RECT> otherWords;
+};
+
 } // namespace
 } // namespace engine
 
@@ -300,39 +363,12 @@ bool LLELacksWords(const PageText& text, const UnreadLetters& letters) {
 }
 
 bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const UnreadLetters& letters,
-                           const Picture& picture, const std::vector<RECT>& others) {
+                           const Picture& picture, const std::vector<RECT>& others,
+                           const LLEOtherWordAt& otherWordAt) {
     constexpr size_t fewestOfStamp = 3; // of a name
-    if (letters.touched.size() > 1 || letters.slanting.size() >= fewestOfStamp)
+    if (letters.slanting.size() >= fewestOfStamp)
         return true;
-    const Pixels ink = picture.blackWhite()->pixels();
-    const auto wordsOn = [&](const PageText& page) {
-        return wordsBesideStaffs(page, letters.pieces, picture, ink);
-    };
-    const std::vector<PrintedWord> known = wordsOn(text),
-                                   seen = shown ? wordsOn(*shown) : std::vector<PrintedWord>();
-    const std::vector<PrintedWord>& latest = shown ? seen : known;
-    const WordsThatStay staying(others);
-    const auto isKnown = [&](const RECT& place) {
-        return std::ranges::any_of(
-            known, [&](const PrintedWord& word) { return platform::overlap(word.place, place); });
-    };
-    const auto isUnreadable = [&](const PrintedWord& word) {
-        return word.isDoubtful && !isRead(word.place, known) &&
-               !staying.explain(word.place, known, letters.pieces) &&
-               (isKnown(word.place) || isInLine(word.place, known)) && !touchesBar(word.place, picture, ink);
-    };
-    // Of a page that lies on its side, reading makes single signs.
-    const auto doubtful =
-        std::ranges::count_if(known, [](const PrintedWord& word) { return word.doubt >= someDoubt; });
-    if (std::ranges::any_of(latest, isUnreadable) || 2 * doubtful > std::ssize(known) ||
-        !linesWithoutWords(letters.lightLines, seen).empty() || lacksManyLetters(letters.pieces, known, seen))
-        return true;
-    std::vector<RECT> unread = letters.all;
-    std::erase_if(unread, [&](const RECT& letter) {
-        return isRead(letter, seen) || staying.cover(letter) || isOnStaff(letter, picture, ink);
-    });
-    return std::ranges::any_of(unread, [&](const RECT& letter) {
-        return (isInLine(letter, known) && !isLoneLetter(letter, letters.all, latest)) ||
-               isInWord(letter, unread);
-    });
+    UnreadPlaces places(text, shown, letters, picture, others, otherWordAt);
+    return places.areMostOfThePage() || places.haveNameUnderPen() || places.haveNameAmongGuesses() ||
+           places.haveNameAmongLetters();
 }

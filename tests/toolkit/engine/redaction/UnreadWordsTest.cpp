@@ -334,4 +334,101 @@ TEST(UnreadWords, AreThoseOfLinesThatReadingPassedOver) {
     }
 }
 
+TEST(UnreadWords, AreNoSmallCapitalsThatWereReadAsAMixture) {
+    const auto isNamed = [](const std::u16string& word) {
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(readingInEnglish(u"written by " + word)), ids};
+        editor.changeLetters({11, 11 + int(word.size())}, [](LLELetter& letter) {
+            letter.flags |= LETTER_SUSPECTWORD;
+            letter.confidence = 50;
+        });
+        return LLEHasUnreadableWords(*editor.tree().root(), nullptr, {}, *emptyPicture());
+    };
+    EXPECT_FALSE(isNamed(u"RALpH"));
+    EXPECT_TRUE(isNamed(u"RxLpH"));
+}
+
+// Its other letters were surely read, though they are no word without the first one.
+TEST(UnreadWords, AreNotALetterBesideAWordThatStays) {
+    const TextRef text = readingWithGuess(u"as  xomise, we came", {4, 10});
+    const UnreadLetters letter{.all = {{410, 110, 490, 200}}};
+    const auto isNamed = [&](const std::vector<RECT>& others) {
+        return LLEHasUnreadableWords(*text, text.get(), letter, *emptyPicture(), others);
+    };
+    EXPECT_TRUE(isNamed({}));
+    EXPECT_FALSE(isNamed({{500, 100, 1100, 200}}));
+}
+
+LLEOtherWordAt othersThan(const std::u16string& name, const TextRef& text, const Picture& picture) {
+    return LLEFindOtherWordsAgain({name}, *text, picture, {"eng"}, [] { return true; });
+}
+
+// Each place is in line with "paid to the bank", which ends at 1700.
+TEST(UnreadWords, AreOnlyThoseThatHaveRoomForAListedOne) {
+    const auto isNamed = [](const std::vector<RECT>& ink, const std::u16string& name) {
+        const TextRef text = readingOf(u"paid to the bank");
+        const auto picture = emptyPicture()->blackened(ink);
+        return LLEHasUnreadableWords(*text, text.get(), {.all = {{1750, 110, 1830, 190}}}, *picture, {},
+                                     othersThan(name, text, *picture));
+    };
+    const RECT bullet{1750, 110, 1830, 190}, next{1840, 110, 1920, 190}, last{1930, 110, 2010, 190},
+        joined{1840, 60, 2200, 240};
+    EXPECT_TRUE(isNamed({bullet}, u"Bo"));
+    EXPECT_FALSE(isNamed({bullet}, u"Brand"));
+    EXPECT_TRUE(isNamed({bullet, next, last}, u"Brand"));
+    EXPECT_TRUE(isNamed({bullet, joined}, u"Brand")) << "a pen has joined the other letters";
+    EXPECT_FALSE(isNamed({bullet, next}, u"Marlborough"));
+    EXPECT_TRUE(isNamed({bullet, next}, u"Ann Marlborough"));
+}
+
+// Reading has passed over the word behind these three.
+TEST(UnreadWords, AreNoOtherWordsOnceTheyAreReadAgain) {
+    PageDraft draft({6000, 2000});
+    draft.text({600, 400, 5000, 700}, u"paid for the computation", scans::arial);
+    TextRef drawn;
+    const auto picture = scans::scanOf(draft, &drawn);
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(drawn), ids};
+    UnreadLetters unread;
+    for (const LLELetter& letter : editor.tree().letters({13, 24}))
+        unread.all.push_back(letter.place);
+    editor.changeLetters(
+        {0, 24}, [](LLELetter& letter) { letter.format = LLEFormatNumber({.character = {.language = 0}}); });
+    editor.replace({13, 24}, {});
+    const TextRef text = editor.tree().root();
+    const auto isNamed = [&](const std::u16string& name) {
+        return LLEHasUnreadableWords(*text, text.get(), unread, *picture, {},
+                                     othersThan(name, text, *picture));
+    };
+    EXPECT_FALSE(isNamed(u"Samuel Brand"));
+    EXPECT_TRUE(isNamed(u"Anna Comutation"));
+}
+
+// In a line each letter would have neighbours on its baseline.
+TEST(UnreadWords, AreNoHatchingOfADrawing) {
+    const TextRef read = readingOf(std::u16string(60, u'n'));
+    const auto isNamed = [&](int step) {
+        UnreadLetters letters;
+        for (int i = 0; i < 30; ++i) {
+            const int left = 100 + 100 * i, top = 400 + step * (i * 7 % 10);
+            letters.pieces.push_back({left, top, left + 90, top + 100});
+        }
+        return LLEHasUnreadableWords(*read, nullptr, letters, *emptyPicture());
+    };
+    EXPECT_TRUE(isNamed(0));
+    EXPECT_FALSE(isNamed(40));
+}
+
+TEST(UnreadWords, AreNoBarsOfABarcode) {
+    const TextRef text = readingOf(u"paid to the bank");
+    const auto isNamed = [&](int width) {
+        UnreadLetters bars;
+        for (int x = 400; x < 900; x += 60)
+            bars.all.push_back({x, 600, x + width, 700});
+        return LLEHasUnreadableWords(*text, text.get(), bars, *emptyPicture());
+    };
+    EXPECT_TRUE(isNamed(50));
+    EXPECT_FALSE(isNamed(20));
+}
+
 } // namespace
