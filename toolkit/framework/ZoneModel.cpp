@@ -99,8 +99,8 @@ void ZoneModel::takeAlong(std::vector<store::ZoneSnapshot::Entry>& zones, const 
 
     std::vector<std::array<int, 2>> ways;
     for (const auto& zone : zones) {
-        const RECT from = zone.data.shape.bound, to = turn.of(from);
-        ways.push_back({to.left - from.left, to.top - from.top});
+        const POINT way = turn.wayOf(zone.data.shape.bound);
+        ways.push_back({way.x, way.y});
     }
     bool goesOn = true;
     for (size_t round = 0; std::exchange(goesOn, false) && round <= zones.size(); ++round)

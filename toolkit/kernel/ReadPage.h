@@ -44,8 +44,7 @@ struct ReadingJob {
 
 enum class ReadFailure { NoFailure, Stopped, NoLanguageData, DamagedPicture, NoMemory };
 
-// Text from before, such as a copied piece, finds its place on the new picture by the turn. Where the camera
-// looked from one side, it comes only near.
+// Text from before, such as a copied piece, finds its place on the new picture by the turn.
 struct Straightened {
     std::shared_ptr<store::Picture> picture; // null: the page keeps its own
     store::Turn turn = {};                   // that has made it from the page's

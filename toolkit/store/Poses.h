@@ -5,30 +5,46 @@
 
 #include "toolkit/store/PageText.h"
 
+#include <array>
 #include <vector>
 
 namespace store {
 
-// A motion of the whole picture, in twips.
+// What was done to the whole picture, in twips: it was moved, turned, or freed from a camera's perspective.
 class Turn {
 public:
-    Turn() = default;                                        // none
-    static Turn straightening(double radians, SIZE picture); // to the right, about the centre
+    struct Point {
+        double x, y;
+    };
+    using Matrix = std::array<std::array<double, 3>, 3>;
+
+    Turn() = default; // none
+    // To the right, about the centre. Then each distance from there is divided by its place's depth, which is
+    // 1 in the middle and grows by `perspective` a twip to the right.
+    static Turn straightening(double radians, SIZE picture, double perspective = 0);
     static Turn quarters(int count, bool upsideDown, SIZE picture);
+    static Turn shift(double right, double down);
 
     bool isNone() const;
     Turn reversed() const;
     Turn followedBy(const Turn& next) const;
+    Turn inTwips(int dpi) const; // of one that was made for pixels
 
-    // Places go with their centre: they stay upright and keep their size.
+    Point of(const Point& place) const;
+    // Places stay upright. They keep their size, unless the picture is nearer or farther there now.
     RECT of(const RECT& place) const;
     LLEShape of(const LLEShape& place) const;
     TextRef of(const TextRef& text) const; // the places on the picture only; the layout stays
 
+    POINT wayOf(const RECT& place) const; // of its centre
+
+    const Matrix& matrix() const { return rows; } // for x, y and 1; the third row gives the depth
+
 private:
+    explicit Turn(const Matrix& rows) : rows(rows) {}
     NodeRef of(const NodeRef& node) const;
 
-    double xx = 1, xy = 0, dx = 0, yx = 0, yy = 1, dy = 0;
+    Matrix rows{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
 };
 
 class Poses {

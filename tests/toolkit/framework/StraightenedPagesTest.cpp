@@ -1,10 +1,12 @@
 // A page that was read as it lay askew, and then straightened: the places of its text and zones go with the
 // picture. What a redaction leaves is judged by where the page's maker has drawn the name.
 #include "tests/toolkit/engine/redaction/Blackening.h"
+#include "tests/toolkit/kernel/Camera.h"
 #include "toolkit/engine/LLEDocument.h"
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/LLESelection.h"
 #include "toolkit/engine/editing/Session.h"
+#include "toolkit/engine/tree/PageEditor.h"
 #include "toolkit/framework/ZoneModel.h"
 #include "toolkit/framework/Zones.h"
 #include "toolkit/host/HostObjects.h"
@@ -20,6 +22,14 @@ namespace {
 constexpr double slant = 0.04;
 constexpr int dpi = 200;
 
+RECT placeOfName(const engine::PageTree& tree) {
+    const int start = int(tree.string({0, INT32_MAX}).find(u"Marlowe"));
+    RECT place{};
+    for (const LLELetter& letter : tree.letters({start, start + 7}))
+        UnionRect(&place, &place, &letter.place);
+    return place;
+}
+
 struct StraightenedPages : testing::Test {
     StraightenedPages() {
         PageDraft draft({11000, 5000});
@@ -29,11 +39,7 @@ struct StraightenedPages : testing::Test {
         std::shared_ptr<Picture> drawn;
         const TextRef truth = KernelComposePage(*draft.finish(), dpi, drawn);
         level = drawn->pixels();
-        const engine::PageTree tree(truth);
-        const int start = int(tree.string({0, INT32_MAX}).find(u"Marlowe"));
-        for (const LLELetter& letter : tree.letters({start, start + 7}))
-            UnionRect(&secret, &secret, &letter.place);
-        secret = drawn->inPixels(secret);
+        secret = drawn->inPixels(placeOfName(engine::PageTree(truth)));
 
         page = model->newPage(Picture::from(level.rotated(slant), dpi, dpi));
         page->text = Turn::straightening(slant, drawn->sizeInTwips()).of(truth);
@@ -57,6 +63,18 @@ struct StraightenedPages : testing::Test {
         LLESelection& selection = *editor.GetSelectionHandler();
         selection.SetRange(selection.GetLLEObject(0),
                            selection.GetLLEObject(editor.session().tree().length()));
+    }
+    std::vector<BYTE> copied() {
+        selectAll();
+        const UINT copy = editor.CreateClipboardData(LLE_DATA_FOR_COPY);
+        DWORD size = 0;
+        const void* data = nullptr;
+        EXPECT_TRUE(editor.RenderClipboardData(copy, LLE_PAGESTREAM, size, data));
+        return {static_cast<const BYTE*>(data), static_cast<const BYTE*>(data) + size};
+    }
+    void pasteOverAll(const std::vector<BYTE>& bytes) {
+        selectAll();
+        ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, bytes.data(), int(bytes.size())));
     }
     void redact(const char16_t* words) {
         select(words);
@@ -142,15 +160,9 @@ TEST_F(StraightenedPages, KeepTheirUndoStepsWhileAnotherPageIsOpen) {
 }
 
 TEST_F(StraightenedPages, TakePastedTextToWhereItLiesNow) {
-    selectAll();
-    const UINT copied = editor.CreateClipboardData(LLE_DATA_FOR_COPY);
-    DWORD size = 0;
-    const void* data = nullptr;
-    ASSERT_TRUE(editor.RenderClipboardData(copied, LLE_PAGESTREAM, size, data));
-    const std::vector<BYTE> bytes(static_cast<const BYTE*>(data), static_cast<const BYTE*>(data) + size);
+    const std::vector<BYTE> bytes = copied();
     straighten();
-    selectAll();
-    ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, bytes.data(), int(bytes.size())));
+    pasteOverAll(bytes);
     redact(u"Marlowe");
     expectRedacted(0);
 
@@ -158,12 +170,58 @@ TEST_F(StraightenedPages, TakePastedTextToWhereItLiesNow) {
     const RECT former = editor.session().tree().letterAt(0).place;
     const SIZE sides = page->picture->sizeInTwips();
     ASSERT_TRUE(model->rotate(*page, 90));
-    selectAll();
-    ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, bytes.data(), int(bytes.size())));
+    pasteOverAll(bytes);
     const RECT turned = editor.session().tree().letterAt(0).place;
     EXPECT_NEAR(turned.left, sides.cy - former.bottom, 2);
     EXPECT_NEAR(turned.top, former.left, 2);
     EXPECT_NEAR(turned.right - turned.left, former.bottom - former.top, 2);
+}
+
+// As an older version had read it. A tinge of blue tells the name's ink from the rest on every picture.
+TEST_F(StraightenedPages, TakePastedTextToItsInkAlsoWhereACameraLookedFromOneSide) {
+    const Camera camera{0.4, 1.5e-4};
+    const SIZE size{10000, 11000};
+    PageDraft draft(size);
+    draft.text({2300, 2600, 7900, 4800}, u"Marlowe is the witness. " + scans::prose, scans::arial);
+    draft.text({2300, 7200, 7900, 9000}, scans::prose, scans::arial);
+    TextRef drawn;
+    const Pixels print = scans::scanOf(draft, &drawn)->pixels();
+    engine::NodeIds ids;
+    engine::PageEditor text{engine::PageTree(drawn), ids};
+    const RECT name = placeOfName(text.tree());
+    const auto sheet = scans::shaded(print, [&](int grey, double x, double y) {
+        const bool isOfName = PtInRect(&name, {LONG(x * size.cx), LONG(y * size.cy)});
+        return RGB(grey, grey, isOfName ? std::max(grey, 60) : grey);
+    });
+    page = model->newPage(Picture::from(camera.photographOf(sheet->pixels()), scans::dpi, scans::dpi));
+    text.changeLetters({0, text.tree().length()}, [&](LLELetter& letter) {
+        letter.place = camera.boundsOf(letter.place, *page->picture);
+    });
+    page->text = text.tree().root();
+    page->state |= HM::PS_TEXT;
+    model->removeSelected();
+    model->insert(-1, {page});
+    editor.OpenPage(0);
+
+    const std::vector<BYTE> bytes = copied();
+    const auto photograph = page->picture;
+    CComPtr<IWFHandler> workflow;
+    host->GetWorkflowHost(&workflow);
+    workflow->SelectStep(STEP_RECOGNIZE, nullptr, nullptr);
+    ASSERT_EQ(workflow->Execute(EXECUTE_AND_WAIT), S_OK);
+    ASSERT_NE(page->picture, photograph);
+    const Pixels before = page->picture->pixels();
+    const auto inkOfName = scans::shaded(before, [&](int, double x, double y) {
+        const COLORREF ink =
+            before.colourAt(int(std::lround(x * before.width())), int(std::lround(y * before.height())));
+        return GetBValue(ink) > GetRValue(ink) + 12 ? RGB(0, 0, 0) : RGB(255, 255, 255);
+    });
+    pasteOverAll(bytes);
+    redact(u"Marlowe");
+    const RedactedInk left =
+        blackeningOf(before.inDepth(1), inkOfName->pixels().inDepth(1), page->picture->pixels().inDepth(1));
+    EXPECT_EQ(left.nameLeft, 0);
+    EXPECT_LT(left.restTaken, 0.01);
 }
 
 TEST_F(StraightenedPages, TakeTheirZonesAlong) {

@@ -1,5 +1,5 @@
 // Pages of our own, read from their ink like any scan: as a whole, by zones, and in whatever state they are.
-#include "tests/toolkit/kernel/Scans.h"
+#include "tests/toolkit/kernel/Camera.h"
 #include "toolkit/kernel/reading/ink/Cutout.h"
 #include "toolkit/kernel/reading/ink/Ink.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
@@ -392,46 +392,50 @@ TEST(ReadPage, APageThatLiesUpsideDownIsReadTurnedWhereTheCallerTurnsIt) {
     EXPECT_FALSE(read().hasNoText) << "as anybody can see";
 }
 
-// Turned to the right about its middle, and seen from one side.
-Pixels photographed(const Pixels& sheet, double radians, double perspective) {
-    const double cosine = std::cos(radians), sine = std::sin(radians), middle = sheet.width() / 2.0,
-                 centre = sheet.height() / 2.0;
-    return painted(*Picture::from(sheet, dpi, dpi),
-                   [&](int column, int row, int grey) {
-                       const double x = column - middle, y = row - centre, depth = 1 + perspective * x;
-                       return int(GetRValue(
-                           sheet.colourAt(int(std::lround(middle + (cosine * x + sine * y) / depth)),
-                                          int(std::lround(centre + (cosine * y - sine * x) / depth)))));
-                   })
-        ->pixels();
-}
-
 TEST(ReadPage, APageThatWasPhotographedAskewIsReadStraightenedWhereTheCallerTakesThatPicture) {
     const std::u16string text = prose + u" " + prose;
     PageDraft draft({7000, 3000});
     draft.text({600, 500, 6400, 2800}, text, arial);
-    const Pixels page = scanOf(draft)->pixels().inDepth(8);
-    const Pixels sheet = page.part({-300, -250, page.width() + 300, page.height() + 250});
+    TextRef drawn;
+    const Pixels page = scanOf(draft, &drawn)->pixels().inDepth(8);
+    const SIZE margin{300, 250};
+    const Pixels sheet =
+        page.part({-margin.cx, -margin.cy, page.width() + margin.cx, page.height() + margin.cy});
     const struct {
-        double radians, perspective;
+        Camera camera;
         int quarters;
-    } cases[] = {{-0.5, 0, 2}, {0.25, 1e-4, 0}};
-    for (const auto& [radians, perspective, quarters] : cases) {
-        SCOPED_TRACE(radians);
-        const Pixels askew = photographed(sheet, radians, perspective).turned(quarters, false);
-        ReadingJob job = jobFor(Picture::from(askew, dpi, dpi));
+    } cases[] = {{{-0.5, 0}, 2}, {{0.25, 1e-4}, 0}, {{-0.2, -1e-4}, 2}};
+    for (const auto& [camera, quarters] : cases) {
+        SCOPED_TRACE(camera.radians);
+        const auto photograph = Picture::from(camera.photographOf(sheet).inDepth(8), dpi, dpi);
+        ReadingJob job = jobFor(photograph->turned(quarters, false));
         job.mayTurn = true;
         const ReadingResult read = KernelReadPage(job, [](int) { return true; });
         ASSERT_TRUE(read.straight.picture);
         EXPECT_EQ(read.isUpsideDown, quarters == 2);
-        EXPECT_EQ(wordsOf(read.text->body), platform::toUtf8(text));
+        ASSERT_EQ(wordsOf(read.text->body), platform::toUtf8(text));
+
         const auto level = read.straight.picture->turned(quarters, false);
         const Pixels ink = level->blackWhite()->pixels();
-        for (const LLELetter& letter : read.text->body->children.at(0)->paragraphs.at(0)->letters)
-            EXPECT_TRUE(letter.unit == u' ' || ink.countInk(level->inPixels(letter.place)) > 0);
+        const Turn turn = Turn::quarters(quarters, false, photograph->sizeInTwips())
+                              .followedBy(read.straight.turn)
+                              .followedBy(Turn::quarters(quarters, false, level->sizeInTwips()));
+        const auto &letters = read.text->body->children.at(0)->paragraphs.at(0)->letters,
+                   &truth = drawn->body->children.at(0)->paragraphs.at(0)->letters;
+        for (size_t i = 0; i < letters.size(); ++i) {
+            if (letters[i].unit == u' ')
+                continue;
+            EXPECT_GT(ink.countInk(level->inPixels(letters[i].place)), 0);
+            RECT onSheet = truth[i].place;
+            OffsetRect(&onSheet, toTwips(margin.cx, dpi), toTwips(margin.cy, dpi));
+            const RECT former = turn.of(camera.boundsOf(onSheet, *photograph));
+            EXPECT_NEAR(centreOf(former).x, centreOf(letters[i].place).x, 50) << i;
+            EXPECT_NEAR(centreOf(former).y, centreOf(letters[i].place).y, 50) << i;
+        }
     }
-    ReadingJob asItLies = jobFor(Picture::from(photographed(sheet, 0.3, 0), dpi, dpi));
-    EXPECT_FALSE(KernelReadPage(asItLies, [](int) { return true; }).straight.picture);
+    const Pixels askew = Camera{0.3, 0}.photographOf(sheet).inDepth(8);
+    EXPECT_FALSE(
+        KernelReadPage(jobFor(Picture::from(askew, dpi, dpi)), [](int) { return true; }).straight.picture);
 }
 
 TEST(ReadPage, APageWithAPictureAloneIsSaidToHaveNoText) {

@@ -111,35 +111,24 @@ Straightened straightened(const store::Picture& picture, const Cutout& page) {
     const auto lines = mayBePhotograph ? slantingLinesOn(page.ink, page.dpi) : std::nullopt;
     if (!lines)
         return {};
-    // From the middle of the picture, in its pixels: each place is turned, and then divided by its depth,
-    // which is 1 + perspective * x.
-    struct Point {
-        double x, y;
-    };
-    const double cosine = std::cos(lines->angle), sine = std::sin(lines->angle),
-                 perspective = lines->convergence * page.ink.width() / picture.width();
-    const Point middle{picture.width() / 2.0, picture.height() / 2.0};
-    Point first{0, 0}, last{0, 0};
-    for (const Point corner : {Point{-middle.x, -middle.y}, Point{middle.x, -middle.y},
-                               Point{-middle.x, middle.y}, Point{middle.x, middle.y}}) {
-        const double x = cosine * corner.x - sine * corner.y, y = sine * corner.x + cosine * corner.y,
-                     depth = 1 + perspective * x;
-        first = {std::min(first.x, x / depth), std::min(first.y, y / depth)};
-        last = {std::max(last.x, x / depth), std::max(last.y, y / depth)};
-    }
+    using store::Turn;
+    const SIZE size{picture.width(), picture.height()};
+    const double perspective = lines->convergence * page.ink.width() / size.cx;
+    const Turn inPlace = Turn::straightening(lines->angle, size, perspective);
+    Turn::Point first{size.cx / 2.0, size.cy / 2.0}, last = first;
+    for (const double x : {0, size.cx})
+        for (const double y : {0, size.cy}) {
+            const Turn::Point corner = inPlace.of(Turn::Point{x, y});
+            first = {std::min(first.x, corner.x), std::min(first.y, corner.y)};
+            last = {std::max(last.x, corner.x), std::max(last.y, corner.y)};
+        }
     const int width = int(std::ceil(last.x - first.x)), height = int(std::ceil(last.y - first.y));
 
-    // And back, for each new pixel: rows for x and y, and for what both are divided by.
-    const double scale = 1 - perspective * first.x;
-    const auto share = [&](double value) { return float(value / scale); };
-    float back[] = {share(cosine - perspective * middle.x),
-                    share(sine),
-                    share(cosine * first.x + sine * first.y + middle.x * scale),
-                    share(-sine - perspective * middle.y),
-                    share(cosine),
-                    share(cosine * first.y - sine * first.x + middle.y * scale),
-                    share(-perspective),
-                    0};
+    const Turn turn = inPlace.followedBy(Turn::shift(-first.x, -first.y));
+    const Turn::Matrix reversed = turn.reversed().matrix();
+    float back[9]; // for each new pixel
+    for (size_t i = 0; i < std::size(back); ++i)
+        back[i] = float(reversed[i / 3][i % 3] / reversed[2][2]);
     const Pixels pixels = picture.pixels();
     const Pixels shaded = pixels.inDepth(std::max(pixels.depth(), 8));
     const uint32_t around = colourAround(shaded);
@@ -148,17 +137,8 @@ Straightened straightened(const store::Picture& picture, const Cutout& page) {
     const Pixels level(shaded.depth() == 8 ? pixProjectiveGray(LentPix(sheet), back, l_uint8(around))
                                            : pixProjectiveColor(LentPix(sheet), back, around));
 
-    // Two half turns are a shift, here of the picture's middle to where it lies now.
-    using store::Turn;
-    const auto halfTurn = [&](const Point& point) {
-        return Turn::quarters(2, false,
-                              {store::toTwips(int(std::lround(point.x)), picture.xDpi),
-                               store::toTwips(int(std::lround(point.y)), picture.yDpi)});
-    };
     return {picture.withPixels(level.part({0, 0, width, height}).inDepth(pixels.depth())),
-            Turn::straightening(lines->angle, picture.sizeInTwips())
-                .followedBy(halfTurn(middle))
-                .followedBy(halfTurn({-first.x, -first.y}))};
+            turn.inTwips(picture.xDpi)};
 }
 
 } // namespace reading
