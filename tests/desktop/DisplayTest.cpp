@@ -10,6 +10,8 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include <string_view>
+
 namespace {
 
 HWND makeWindow() {
@@ -91,6 +93,17 @@ TEST(Display, TextsKeepTheirSizeOnAFineScreen) {
     MapDialogRect(nullptr, &units);
     EXPECT_EQ(units.right, 12);
     EXPECT_EQ(units.bottom, 26);
+}
+
+TEST(Display, WhereADesktopOffersBothXComesBeforeWayland) {
+    const Server server;
+    unsetenv("SDL_VIDEODRIVER");
+    const desktop::Display display;
+    ASSERT_EQ(display.Missing(), "");
+    EXPECT_STREQ(SDL_GetCurrentVideoDriver(), "x11");
+    const char* const order = SDL_GetHint(SDL_HINT_VIDEODRIVER); // older versions of SDL need none
+    ASSERT_NE(order, nullptr);
+    EXPECT_LT(std::string_view(order).find("x11"), std::string_view(order).find("wayland"));
 }
 
 TEST(Display, WithoutOneTheHostRunsOn) {

@@ -1,6 +1,7 @@
 // The workflow viewer, driven by automation and by a person.
 #include "controls/workflow/viewer/ResourceIds.h"
 #include "controls/workflow/viewer/WfvcTypes.h"
+#include "platform/core/Machine.h"
 #include "platform/dialogs/Shell.h"
 #include "tests/controls/HostedControl.h"
 #include "tests/toolkit/host/WorkflowRig.h"
@@ -91,6 +92,21 @@ TEST_F(WfvcTest, ShowsARunInEveryMode) {
     EXPECT_EQ(listener->heard, "changed;station 2;mode 1;mode 2;mode 3;mode 4;mode 5;");
     host.put(u"ElasticStations", yes);
     EXPECT_NEAR(host.get(u"WorkflowWidth").lVal, view().size().cx, 4);
+}
+
+TEST_F(WfvcTest, ItsStationsGrowWithTheTextsOfAFineScreen) {
+    runHalfway();
+    host.put(u"ViewerMode", LONG(MD_STATION_H));
+    const struct {
+        int dpi;
+        LONG width, height, whole;
+    } screens[] = {{96, 150, 63, 680}, {192, 300, 126, 1360}};
+    for (const auto& screen : screens) {
+        platform::changeMachine([&](platform::Machine& facts) { facts.dpi = screen.dpi; });
+        EXPECT_EQ(host.get(u"StationWidth"), CComVariant(screen.width));
+        EXPECT_EQ(host.get(u"StationHeight"), CComVariant(screen.height));
+        EXPECT_EQ(host.get(u"WorkflowWidth"), CComVariant(screen.whole));
+    }
 }
 
 TEST_F(WfvcTest, ADoubleClickOpensPicturesAndNothingElse) {

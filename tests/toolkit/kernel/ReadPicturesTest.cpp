@@ -7,16 +7,20 @@
 #include "toolkit/kernel/FindZones.h"
 #include "toolkit/kernel/PageDraft.h"
 #include "toolkit/kernel/UnreadLetters.h"
+#include "toolkit/kernel/reading/cutouts/CutoutReader.h"
 #include "toolkit/kernel/reading/ink/RuleLines.h"
+#include "toolkit/kernel/reading/ink/Shades.h"
 #include "toolkit/kernel/reading/parts/Logos.h"
 #include "toolkit/kernel/reading/parts/Pictures.h"
 #include "toolkit/kernel/reading/tables/RuledTables.h"
+#include "toolkit/kernel/reading/words/Confidence.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <functional>
 #include <optional>
+#include <random>
 
 namespace {
 
@@ -296,6 +300,42 @@ TEST(ReadPictures, AMeshIsNoSignature) {
             [](const auto&, auto) { return std::vector<reading::Line>(); },
             [](const auto&) { return false; });
         EXPECT_EQ(found.places.empty(), isMesh);
+    }
+}
+
+// Reading all of a photograph that was saved as black dots takes minutes, in vain.
+TEST(ReadPictures, AFewLinesTellGrainFromSmallPrint) {
+    const auto printed = [](SIZE size, int points, int resolution) {
+        std::u16string prose;
+        for (int i = 0; i < 200; ++i)
+            prose +=
+                u"The harbour office keeps a book in which every boat is entered on the day of its arrival. ";
+        PageDraft draft(size);
+        draft.text({300, 300, size.cx - 300, size.cy - 300}, prose, {points});
+        std::shared_ptr<Picture> print;
+        KernelComposePage(*draft.finish(), resolution, print);
+        return print;
+    };
+    const auto grain = [] {
+        constexpr int side = 520;
+        std::minstd_rand random;
+        std::vector<uint8_t> rows(side * side);
+        for (uint8_t& pixel : rows)
+            pixel = random() % 2 ? 0 : 255;
+        return Picture::from(Pixels::fromRows(rows.data(), {side, side}, 8, side), 96, 96);
+    };
+    const struct {
+        const char* name;
+        std::shared_ptr<Picture> picture;
+        bool mayBeGrain, isText;
+    } cases[] = {{"ordinary print", printed({6000, 4000}, 11, 200), false, true},
+                 {"small print of few pixels", printed(pageA4, 8, 96), true, true},
+                 {"grain", grain(), true, false}};
+    for (const auto& each : cases) {
+        const reading::Cutout page(*each.picture);
+        EXPECT_EQ(reading::mayBeGrain(page.ink), each.mayBeGrain) << each.name;
+        reading::CutoutReader reader(page, {"eng"}, [](int) { return true; });
+        EXPECT_EQ(reader.uprightConfidence()(page) >= reading::sureText, each.isText) << each.name;
     }
 }
 

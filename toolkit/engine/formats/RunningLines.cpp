@@ -7,6 +7,7 @@
 #include "toolkit/engine/tree/ScannedLines.h"
 
 #include <algorithm>
+#include <limits>
 #include <string>
 #include <utility>
 
@@ -47,11 +48,19 @@ int usualSize(const PageText& page) {
 // Tables, pictures and lines from elsewhere belong to no zone of the page, and are no running lines.
 bool wasPasted(const TextNode& element) { return element.zone == 0 && element.source.GetRectCount() > 0; }
 
-// Where it was read, if what somebody added above it has pushed it down.
-NodeRef inItsPlace(const NodeRef& element) {
-    const bool isLower = element->shape.bound.top > element->placeOnPicture().bound.top;
-    return isLower ? changed(*element, [](TextNode& read) { read.shape = std::exchange(read.source, {}); })
-                   : element;
+NodeRef whereItWasRead(const NodeRef& element) {
+    const bool wasMoved = element->source.GetRectCount() > 0;
+    return wasMoved ? changed(*element, [](TextNode& read) { read.shape = std::exchange(read.source, {}); })
+                    : element;
+}
+
+// What lies below this, or beyond the paper, may have been pushed down. All else was moved by hand.
+int topOfPasted(const TextNode& body) {
+    int top = std::numeric_limits<int>::max();
+    for (const NodeRef& element : body.children)
+        if (wasPasted(*element))
+            top = std::min(top, int(element->shape.bound.top));
+    return top;
 }
 
 // A line of the page, or what else stands there, seen from one edge of the paper.
@@ -81,7 +90,7 @@ std::vector<Line> linesFrom(const PageText& page, bool top) {
     constexpr double titleSize = 1.2;
     const double largest = titleSize * usualSize(page);
     for (const NodeRef& shown : page.body->children) {
-        const NodeRef element = inItsPlace(shown);
+        const NodeRef element = whereItWasRead(shown);
         const size_t before = lines.size();
         for (const ParagraphRef& paragraph : element->paragraphs)
             for (const ScannedLine& line : scannedLinesOf(*element, *paragraph)) {
@@ -200,27 +209,37 @@ PageParts RunningLines::partsOf(const PageText& page) const {
                : page.size.cy - middle < place.footer ? &parts.footer
                                                       : &parts.text;
     };
-    for (const NodeRef& element : page.body ? page.body->children : std::vector<NodeRef>()) {
-        const NodeRef read = inItsPlace(element);
+    if (!page.body)
+        return parts;
+    const int pasted = topOfPasted(*page.body);
+    for (const NodeRef& element : page.body->children) {
+        const RECT& shown = element->shape.bound;
+        const NodeRef read = whereItWasRead(element),
+                      placed = shown.top > pasted || shown.bottom > page.size.cy ? read : element;
         if (!isText(*element)) { // a line below a header stands above the text
             const bool isInFooter = element->kind == LayoutKind::RuleLine && !wasPasted(*element) &&
-                                    partAt(read->shape.bound) == &parts.footer;
-            isInFooter ? parts.footer.push_back(read) : parts.text.push_back(element);
+                                    partAt(read->shape.bound) == &parts.footer &&
+                                    partAt(placed->shape.bound) == &parts.footer;
+            isInFooter ? parts.footer.push_back(placed) : parts.text.push_back(element);
             continue;
         }
+        const auto partOf = [&](const TextNode& box, const Paragraph& paragraph) {
+            const std::vector<ScannedLine> lines = scannedLinesOf(box, paragraph);
+            auto* const part = lines.empty() ? &parts.text : partAt(lines.front().place);
+            return part == &parts.text || part == partAt(lines.back().place) ? part : &parts.text;
+        };
         std::vector<ParagraphRef> text;
         std::vector<ScannedLine> textLines;
         for (const ParagraphRef& paragraph : element->paragraphs) {
-            const std::vector<ScannedLine> lines = scannedLinesOf(*read, *paragraph);
-            auto* const part = lines.empty() ? &parts.text : partAt(lines.front().place);
-            if (part != &parts.text && part == partAt(lines.back().place)) {
-                std::ranges::move(linesApart(*read, *paragraph), std::back_inserter(*part));
+            auto* const part = partOf(*read, *paragraph);
+            if (part != &parts.text && part == partOf(*placed, *paragraph)) {
+                std::ranges::move(linesApart(*placed, *paragraph), std::back_inserter(*part));
             } else {
                 text.push_back(paragraph);
                 std::ranges::move(scannedLinesOf(*element, *paragraph), std::back_inserter(textLines));
             }
         }
-        RECT rest = element->shape.bound;
+        RECT rest = shown;
         rest.top = placeOf(*element, textLines).top;
         rest.bottom = placeOf(*element, textLines).bottom;
         if (!text.empty())

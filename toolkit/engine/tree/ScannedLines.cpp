@@ -26,10 +26,11 @@ std::vector<ScannedLine> linesAt(const TextNode& box, const Paragraph& paragraph
 
 // The lower part of a box that was cut in two remembers the place of the whole box, but begins with its text.
 int gapAbove(const TextNode& box) {
-    if (box.shape.bound.top != box.placeOnPicture().bound.top)
+    const RECT &shown = box.shape.bound, &scanned = box.placeOnPicture().bound;
+    if (shown.top != scanned.top && heightOf(shown) != heightOf(scanned))
         for (const ParagraphRef& paragraph : box.paragraphs)
             if (const auto lines = linesAt(box, *paragraph); !lines.empty())
-                return lines.front().place.top - box.shape.bound.top;
+                return lines.front().place.top - shown.top;
     return 0;
 }
 

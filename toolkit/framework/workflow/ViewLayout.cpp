@@ -1,5 +1,6 @@
 #include "toolkit/framework/workflow/ViewLayout.h"
 
+#include "platform/core/Machine.h"
 #include "platform/user/Drawing.h"
 
 #include <algorithm>
@@ -9,22 +10,36 @@ namespace {
 
 using platform::centred;
 
-constexpr int rowHeight = 20, buttonSize = 14, stripHeight = 3, fieldGap = 3, narrowest = 44;
+// Sizes are given for a screen of 96 dpi, and grow with the texts.
+int px(int size) { return platform::onThisScreen(size); }
+int rowHeight() { return px(20); }
+int buttonSize() { return px(14); }
+int narrowest() { return px(44); }
 
 struct Measures {
     int width, cardHeight, fieldHeight, gap, margin;
+    int fieldGap = px(3);
 };
+
+// Their gaps are those between the bar's buttons, which don't grow.
+Measures sizesInBar(const ViewModel::BarSizes& bar, bool compact) {
+    return {.width = bar.button.cx,
+            .cardHeight = bar.button.cy,
+            .fieldHeight = compact ? 0 : bar.boxHeight,
+            .gap = 5,
+            .margin = 0,
+            .fieldGap = 3};
+}
 
 Measures measuresOf(const ViewModel& model) {
     const bool compact = model.mode == WFVMODE_ROW_COMPACT;
     if (model.barSizes && model.mode != WFVMODE_MIXED && !model.isColumn())
-        return {model.barSizes->button.cx, model.barSizes->button.cy, compact ? 0 : model.barSizes->boxHeight,
-                5, 0};
+        return sizesInBar(*model.barSizes, compact);
     if (compact)
-        return {140, 32, 0, 14, 4};
+        return {px(140), px(32), 0, px(14), px(4)};
     if (!model.hasLabels())
-        return {narrowest, 46, 0, 20, 10};
-    return {model.mode == WFVMODE_MIXED ? model.columnWidth : 150, 42, 18, 20, 10};
+        return {narrowest(), px(46), 0, px(20), px(10)};
+    return {model.mode == WFVMODE_MIXED ? model.columnWidth : px(150), px(42), px(18), px(20), px(10)};
 }
 
 ViewLayout::Station placeStation(POINT corner, const Measures& measures, bool labelled) {
@@ -33,17 +48,19 @@ ViewLayout::Station placeStation(POINT corner, const Measures& measures, bool la
     RECT inside = head;
     station.head = head;
     if (measures.fieldHeight > 0) {
-        station.progress = {head.left, head.bottom + fieldGap, head.right,
-                            head.bottom + fieldGap + measures.fieldHeight};
+        station.progress = {head.left, head.bottom + measures.fieldGap, head.right,
+                            head.bottom + measures.fieldGap + measures.fieldHeight};
     } else {
-        station.progress = {head.left + 3, head.bottom - 2 - stripHeight, head.right - 3, head.bottom - 2};
+        const int stripHeight = px(3), bottom = head.bottom - px(2);
+        station.progress = {head.left + px(3), bottom - stripHeight, head.right - px(3), bottom};
         inside.bottom -= stripHeight;
     }
-    const int side = platform::height(inside) >= 38 ? 32 : platform::height(inside) >= 26 ? 20 : 16;
-    if (labelled && measures.width >= 2 * side + 20)
-        inside.right = inside.left + side + 12;
+    const int room = platform::height(inside);
+    const int side = px(room >= px(38) ? 32 : room >= px(26) ? 20 : 16);
+    if (labelled && measures.width >= 2 * side + px(20))
+        inside.right = inside.left + side + px(12);
     station.picture = centred(inside, {side, side});
-    station.label = {inside.right, inside.top, std::max(inside.right, head.right - 4), inside.bottom};
+    station.label = {inside.right, inside.top, std::max(inside.right, head.right - px(4)), inside.bottom};
     return station;
 }
 
@@ -55,10 +72,11 @@ ViewLayout::ViewLayout(const ViewModel& model, SIZE client) : client(client), ve
     if (model.elastic && model.mode != WFVMODE_MIXED && count > 0) {
         const int across = vertical ? 1 : count;
         measures.width =
-            std::max(narrowest, (client.cx - 2 * measures.margin - (across - 1) * measures.gap) / across);
+            std::max(narrowest(), (client.cx - 2 * measures.margin - (across - 1) * measures.gap) / across);
     }
     stationSize = {measures.width,
-                   measures.cardHeight + (measures.fieldHeight > 0 ? fieldGap + measures.fieldHeight : 0)};
+                   measures.cardHeight +
+                       (measures.fieldHeight > 0 ? measures.fieldGap + measures.fieldHeight : 0)};
     if (count == 0)
         return;
     pitch = (vertical ? stationSize.cy : stationSize.cx) + measures.gap;
@@ -79,8 +97,8 @@ ViewLayout::ViewLayout(const ViewModel& model, SIZE client) : client(client), ve
                                      : RECT{head.right, head.top, head.right + measures.gap, head.bottom};
         if (model.mode == WFVMODE_MIXED) {
             const int line = head.right + measures.gap / 2;
-            station.column = {head.left - 4, whole.cy, head.right + 4, client.cy};
-            station.gripper = {line - 3, whole.cy, line + 4, client.cy};
+            station.column = {head.left - px(4), whole.cy, head.right + px(4), client.cy};
+            station.gripper = {line - px(3), whole.cy, line + px(3) + 1, client.cy};
         }
         stations.push_back(station);
         if (model.mode == WFVMODE_MIXED)
@@ -88,15 +106,14 @@ ViewLayout::ViewLayout(const ViewModel& model, SIZE client) : client(client), ve
     }
 
     const RECT band = vertical ? RECT{0, 0, whole.cx, client.cy} : RECT{0, 0, client.cx, whole.cy};
+    const int size = buttonSize();
     if (scrolled > 0)
-        buttons.push_back(vertical ? ScrollButton{WFVHIT_SCROLLUP, {0, 0, band.right, buttonSize}, {}}
-                                   : ScrollButton{WFVHIT_SCROLLLEFT, {0, 0, buttonSize, band.bottom}, {}});
+        buttons.push_back(vertical ? ScrollButton{WFVHIT_SCROLLUP, {0, 0, band.right, size}, {}}
+                                   : ScrollButton{WFVHIT_SCROLLLEFT, {0, 0, size, band.bottom}, {}});
     if (scrolled < farthest)
         buttons.push_back(
-            vertical
-                ? ScrollButton{WFVHIT_SCROLLDOWN, {0, band.bottom - buttonSize, band.right, band.bottom}, {}}
-                : ScrollButton{
-                      WFVHIT_SCROLLRIGHT, {band.right - buttonSize, 0, band.right, band.bottom}, {}});
+            vertical ? ScrollButton{WFVHIT_SCROLLDOWN, {0, band.bottom - size, band.right, band.bottom}, {}}
+                     : ScrollButton{WFVHIT_SCROLLRIGHT, {band.right - size, 0, band.right, band.bottom}, {}});
 }
 
 // A column that overflows keeps room for a button at each end.
@@ -105,8 +122,9 @@ void ViewLayout::placeObjects(const ViewModel& model, size_t index) {
     const std::vector<LONG> items = model.rowsOf(index);
     const int count = int(items.size());
     const RECT column = station.column;
-    const bool overflows = count * rowHeight > platform::height(column);
-    rowsPerColumn = std::max(1, (platform::height(column) - 2 * buttonSize) / rowHeight);
+    const int height = rowHeight(), button = buttonSize();
+    const bool overflows = count * height > platform::height(column);
+    rowsPerColumn = std::max(1, (platform::height(column) - 2 * button) / height);
     int last = count, top = column.top;
     if (overflows) {
         const auto wanted = model.hiddenRows.find(index);
@@ -114,23 +132,24 @@ void ViewLayout::placeObjects(const ViewModel& model, size_t index) {
                                  ? 0
                                  : std::clamp(wanted->second, 0, std::max(0, count - rowsPerColumn));
         last = std::min(count, station.hiddenRows + rowsPerColumn);
-        top += buttonSize;
+        top += button;
         if (station.hiddenRows > 0)
             buttons.push_back({WFVHIT_SCROLLUP, {column.left, column.top, column.right, top}, index});
         if (last < count)
             buttons.push_back({WFVHIT_SCROLLDOWN,
-                               {column.left, column.bottom - buttonSize, column.right, column.bottom},
+                               {column.left, column.bottom - button, column.right, column.bottom},
                                index});
     }
-    for (int i = station.hiddenRows; i < last; ++i, top += rowHeight) {
+    for (int i = station.hiddenRows; i < last; ++i, top += height) {
         const LONG item = items[size_t(i)];
-        const int left = column.left + (model.findItem(item)->parent ? 12 : 0), bottom = top + rowHeight;
+        const int left = column.left + (model.findItem(item)->parent ? px(12) : 0), bottom = top + height,
+                  picture = left + px(14), side = px(16);
         rows.push_back({item,
                         index,
                         {column.left, top, column.right, bottom},
-                        {left, top, left + 14, bottom},
-                        centred({left + 14, top, left + 30, bottom}, {16, 16}),
-                        {left + 34, top, column.right, bottom}});
+                        {left, top, picture, bottom},
+                        centred({picture, top, picture + side, bottom}, {side, side}),
+                        {picture + side + px(4), top, column.right, bottom}});
     }
 }
 
@@ -175,7 +194,7 @@ int ViewLayout::scrollingTo(size_t station, bool partial) const {
     const RECT& head = stations[station].head;
     const int begin = vertical ? head.top : head.left,
               end = begin + (vertical ? stationSize.cy : stationSize.cx);
-    const int room = vertical ? client.cy : client.cx, clearance = buttonSize + 4;
+    const int room = vertical ? client.cy : client.cx, clearance = buttonSize() + px(4);
     if (partial && end > 0 && begin < room)
         return scrolled;
     if (begin < clearance)

@@ -2,6 +2,7 @@
 // painter.
 #pragma once
 
+#include "platform/core/Machine.h"
 #include "toolkit/framework/workflow/Description.h"
 
 #include <optional>
@@ -28,8 +29,8 @@ struct ViewModel {
         SIZE button;
         int boxHeight;
     };
-    std::optional<BarSizes> barSizes; // when the view stands among a bar's buttons
-    int columnWidth = 150;            // in the mixed mode; the user drags it
+    std::optional<BarSizes> barSizes;              // when the view stands among a bar's buttons
+    int columnWidth = platform::onThisScreen(150); // in the mixed mode; the user drags it
     ViewColours colours = ViewColours::ofSystem();
 
     // Items are named by their ids in the description.

@@ -1,5 +1,6 @@
 #include "toolkit/framework/workflow/ViewPainter.h"
 
+#include "platform/core/Machine.h"
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "platform/gdi/Bitmap.h"
@@ -16,6 +17,7 @@ using platform::fill;
 using platform::height;
 using platform::inflated;
 using platform::mixed;
+using platform::onThisScreen;
 using platform::width;
 
 constexpr UINT oneLine = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX;
@@ -84,8 +86,8 @@ struct Painter {
         std::optional<Icon> badge = problemIcon(activity.severities);
         if (!badge && activity.state == ACT_DONE && !activity.interrupted)
             badge = Icon::Done;
-        if (const int side = std::max(12, width(place.picture) / 2); badge) {
-            const POINT corner{place.picture.right + 3, place.picture.bottom + 1};
+        if (const int side = std::max(onThisScreen(12), width(place.picture) / 2); badge) {
+            const POINT corner{place.picture.right + onThisScreen(3), place.picture.bottom + onThisScreen(1)};
             drawIcon(context, {corner.x - side, corner.y - side, corner.x, corner.y}, *badge);
         }
         label(place.label, activity);
@@ -127,14 +129,15 @@ struct Painter {
     void arrow(const RECT& gap) const {
         if (IsRectEmpty(&gap))
             return;
-        const int length = std::clamp((model.isColumn() ? height(gap) : width(gap)) - 2, 3, 7);
+        const int length = std::clamp((model.isColumn() ? height(gap) : width(gap)) - 2, 3, onThisScreen(7));
         drawTriangle(context, gap, model.isColumn() ? WFVHIT_SCROLLDOWN : WFVHIT_SCROLLRIGHT, length,
                      colours.arrow);
     }
 
     void object(const ViewLayout::Row& row, bool hot, bool focused) const {
         const WorkItem& item = *model.findItem(row.item);
-        const RECT ground{row.label.left - 3, row.whole.top + 1, row.whole.right, row.whole.bottom - 1};
+        const RECT ground{row.label.left - onThisScreen(3), row.whole.top + 1, row.whole.right,
+                          row.whole.bottom - 1};
         RECT label = row.label;
         COLORREF text = colours.objectText;
         if (row.item == model.selected) {
@@ -147,15 +150,15 @@ struct Painter {
                          mixed(colours.background, colours.objectProgress, 25));
             SetTextColor(context, text = colours.objectProgressText);
             if (const std::u16string figure = platform::format(u"%d%%", {percent}); percent > 0) {
-                drawText(context, figure, inflated(label, -3, 0), oneLine | DT_RIGHT);
-                label.right -= platform::textWidth(context, figure) + 6;
+                drawText(context, figure, inflated(label, -onThisScreen(3), 0), oneLine | DT_RIGHT);
+                label.right -= platform::textWidth(context, figure) + onThisScreen(6);
             }
         } else if (hot) {
             fill(context, ground, mixed(colours.background, colours.objectProgress, 10));
         }
         if (const LONG state = model.nodeState(row.item); state != WFVNODE_LEAF)
             drawTriangle(context, row.toggle,
-                         state == WFVNODE_EXPANDED ? WFVHIT_SCROLLDOWN : WFVHIT_SCROLLRIGHT, 4,
+                         state == WFVNODE_EXPANDED ? WFVHIT_SCROLLDOWN : WFVHIT_SCROLLRIGHT, onThisScreen(4),
                          mixed(colours.objectText, colours.background, 35));
         const Icon plain = item.kind == WorkItem::InputFile ? Icon::PictureFile
                            : item.kind == WorkItem::Page
@@ -169,7 +172,7 @@ struct Painter {
     void scrollButton(const ViewLayout::ScrollButton& button, bool hot) const {
         drawCard(context, button.place, mixed(colours.station, colours.arrow, hot ? 20 : 0),
                  mixed(colours.station, colours.stationText, 22), colours.background);
-        drawTriangle(context, button.place, button.direction, 4, colours.stationText);
+        drawTriangle(context, button.place, button.direction, onThisScreen(4), colours.stationText);
     }
 };
 

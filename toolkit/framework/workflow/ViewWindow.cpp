@@ -1,5 +1,6 @@
 #include "toolkit/framework/workflow/ViewWindow.h"
 
+#include "platform/core/Machine.h"
 #include "platform/core/Translation.h"
 #include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
@@ -15,10 +16,13 @@
 namespace HM {
 namespace {
 
+using platform::onThisScreen;
+
 constexpr WCHAR className[] = u"WorkflowView";
 constexpr UINT_PTR hoverTimer = 1, tipTimer = 2;
 constexpr UINT hoverTime = 500, tipTime = 8000;
-constexpr int narrowestColumn = 90, widestColumn = 600, rowsPerNotch = 3, widestTip = 420;
+constexpr int rowsPerNotch = 3;
+constexpr int narrowestColumn = 90, widestColumn = 600, widestTip = 420; // on a screen of 96 dpi
 
 struct Creation {
     std::shared_ptr<ViewModel> model;
@@ -129,7 +133,7 @@ void ViewWindow::mouseMoved(POINT point) {
     if (drag) {
         // All columns have one width, so the line moves by the change of all those before it.
         model->columnWidth = std::clamp(drag->startWidth + (point.x - drag->startX) / drag->station,
-                                        narrowestColumn, widestColumn);
+                                        onThisScreen(narrowestColumn), onThisScreen(widestColumn));
         redraw();
         return;
     }
@@ -315,7 +319,7 @@ void ViewWindow::showTip(LONG id) {
 void ViewWindow::showTipUnderMouse() {
     KillTimer(window, hoverTimer);
     const WFVHitTest hit = currentLayout().hitTest({underMouse.x, underMouse.y});
-    const POINT below{hit.x, hit.y + 22};
+    const POINT below{hit.x, hit.y + onThisScreen(22)};
     if (const WorkItem* item = model->findItem(itemOf(hit.subItem))) {
         showTip(model->textOf(*item), below);
     } else if (hit.result & WFVHIT_STATIONHEAD) {
@@ -335,7 +339,7 @@ void ViewWindow::showTip(const std::u16string& text, POINT below) {
             CreateWindowExW(WS_EX_TOPMOST, TOOLTIPS_CLASSW, nullptr, WS_POPUP | TTS_NOPREFIX | TTS_ALWAYSTIP,
                             0, 0, 0, 0, window, nullptr, nullptr, nullptr);
         SendMessageW(tip, TTM_ADDTOOLW, 0, reinterpret_cast<LPARAM>(&tool));
-        SendMessageW(tip, TTM_SETMAXTIPWIDTH, 0, widestTip);
+        SendMessageW(tip, TTM_SETMAXTIPWIDTH, 0, onThisScreen(widestTip));
     }
     ClientToScreen(window, &below);
     SendMessageW(tip, TTM_SETTIPTEXTCOLOR, model->colours.tipText, 0);

@@ -37,6 +37,11 @@ bool isSurelyText(const Element& element, const Block& block, const Cutout& shee
            (text.size() > 1 || (text.size() == 1 && platform::isDigit(text[0])));
 }
 
+// Reading all of it in vain may take minutes, and a few lines tell.
+bool isGrain(const Cutout& cutout, CutoutReader& reader) {
+    return mayBeGrain(cutout.ink) && reader.uprightConfidence()(cutout) < sureText;
+}
+
 // A page's number may stand on an empty sheet. So short a text is never sure, unless it's read twice.
 void confirmDigit(Element& text, CutoutReader& reader, const Cutout& sheet, const RECT& place) {
     if (text.lines.size() != 1 || text.lines[0].words.size() != 1)
@@ -281,7 +286,7 @@ void BlockReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, 
     case Block::Kind::Overlooked: {
         const std::vector<RECT> areas = block.lines.empty() ? std::vector{area} : placesOf(block.lines);
         const Cutout cutout = sheet.within(areas);
-        if (reader.canRead() && looksPrinted(cutout.grey)) {
+        if (reader.canRead() && looksPrinted(cutout.grey) && !isGrain(cutout, reader)) {
             Element text = reader.readText(cutout);
             confirmDigit(text, reader, sheet, areas[0]);
             if (isSurelyText(text, block, sheet)) {

@@ -59,23 +59,12 @@ Sureness sureAtFirstSight(const Cutout& sheet, OpticalReader& library,
     return Sureness({text});
 }
 
-// The lines at half the height of the text.
-Cutout middleOf(const Cutout& page) {
-    constexpr ptrdiff_t enoughLetters = 600;
-    std::vector<RECT> letters = lettersOn(page.ink, lowestLetter(page.dpi), highestPrint(page.dpi));
-    std::ranges::sort(letters, {}, &RECT::top);
-    if (std::ssize(letters) <= enoughLetters)
-        return page;
-    const auto first = letters.begin() + (std::ssize(letters) - enoughLetters) / 2;
-    return page.within(RECT{page.frame.left, first->top, page.frame.right, first[enoughLetters].bottom});
-}
-
 // A few lines tell, read both ways. To read all of them in vain takes longest: every word is in doubt.
 bool liesUpsideDown(const Cutout& page, const std::vector<std::string>& languages,
                     const std::function<bool(int)>& progress) {
     if (!seemsUpsideDown(page.ink))
         return false;
-    const Cutout lines = middleOf(page);
+    const Cutout lines = page.fewLines();
     OpticalReader library(languages);
     const Sureness turned = sureAtFirstSight(lines.turned(2), library, progress);
     return turned.sure >= fewestLetters && turned.sure > 3 * sureAtFirstSight(lines, library, progress).sure;

@@ -279,6 +279,35 @@ TEST(Section, APageThatHasGrownKeepsItsRunningLines) {
     EXPECT_EQ(textOf(alone.footer), "");
 }
 
+TEST(Section, ARunningLineThatSomebodyMovedStaysWhereItWasPut) {
+    constexpr int header = 800, footer = 15700;
+    const struct {
+        int headerBy, footerBy;
+        const char *header, *body, *footer; // of the second page
+    } cases[] = {{300, 500, "Report|", "Some text|goes on|", "- 2 -|"},
+                 {-300, -500, "Report|", "Some text|goes on|", "- 2 -|"},
+                 {5000, 0, "", "Some text|Report|goes on|", "- 2 -|"}};
+    for (const auto& row : cases) {
+        const auto pageOf = [&](std::u16string_view number, int headerBy, int footerBy) {
+            TextNode first = line(u"Report", leftMargin, header), last = line(number, 5700, footer);
+            engine::moveBy(first, 0, headerBy);
+            engine::moveBy(last, 0, footerBy);
+            return read(
+                {first, line(u"Some text", leftMargin, 2500), line(u"goes on", leftMargin, 9000), last});
+        };
+        const auto sections =
+            sectionsOf({pageOf(u"- 1 -", 0, 0), pageOf(u"- 2 -", row.headerBy, row.footerBy)});
+        EXPECT_EQ(textOf(sections[0].header), "Report|") << row.headerBy;
+        EXPECT_EQ(textOf(sections[1].header), row.header) << row.headerBy;
+        EXPECT_EQ(textOf(sections[1].body), row.body) << row.headerBy;
+        EXPECT_EQ(textOf(sections[1].footer), row.footer) << row.headerBy;
+        EXPECT_EQ(sections[1].footer->shape.bound.top - sections[0].footer->shape.bound.top, row.footerBy);
+        if (sections[1].header)
+            EXPECT_EQ(sections[1].header->shape.bound.top - sections[0].header->shape.bound.top,
+                      row.headerBy);
+    }
+}
+
 TEST(Section, TextBelowAPastedTableBeginsRightBelowIt) {
     TextNode figures = table(), typed = box({paragraph(u"typed"), paragraph(u"text")}),
              rest = line(u"the lower part of a box", leftMargin, 9000);

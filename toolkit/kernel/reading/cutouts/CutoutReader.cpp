@@ -12,6 +12,7 @@
 #include "toolkit/kernel/reading/cutouts/UnknownSigns.h"
 #include "toolkit/kernel/reading/ink/Median.h"
 #include "toolkit/kernel/reading/ink/Panels.h"
+#include "toolkit/kernel/reading/ink/Shades.h"
 #include "toolkit/kernel/reading/words/Confidence.h"
 #include "toolkit/kernel/reading/words/JoinedNumbers.h"
 #include "toolkit/kernel/reading/words/JoinedWords.h"
@@ -184,7 +185,10 @@ Element CutoutReader::readVertical(const Cutout& cutout) {
 
 std::function<float(const Cutout& text)> CutoutReader::uprightConfidence() {
     return [this](const Cutout& text) {
-        return confidenceOf(readText(text, LLE_DIRECTION_HORIZONTAL, Layout::Block, Care::Little));
+        const Cutout enough = mayBeGrain(text.ink) ? text.fewLines() : text;
+        if (mayBeGrain(enough.ink)) // as many letters of small print take less room
+            return 0.0f;
+        return confidenceOf(readText(enough, LLE_DIRECTION_HORIZONTAL, Layout::Block, Care::Little));
     };
 }
 

@@ -193,6 +193,16 @@ Cutout Cutout::within(std::span<const RECT> areas) const {
     return result;
 }
 
+Cutout Cutout::fewLines() const {
+    constexpr ptrdiff_t enoughLetters = 600;
+    std::vector<RECT> letters = lettersOn(ink, lowestLetter(dpi), highestPrint(dpi));
+    std::ranges::sort(letters, {}, &RECT::top);
+    if (std::ssize(letters) <= enoughLetters)
+        return *this;
+    const auto first = letters.begin() + (std::ssize(letters) - enoughLetters) / 2;
+    return within(RECT{frame.left, first->top, frame.right, first[enoughLetters].bottom});
+}
+
 Cutout Cutout::rotatedInto(const Pixels& newGrey, const Pixels& newInk, double radians) const {
     Cutout result = with(newGrey, newInk);
     const double cosine = std::cos(radians), sine = std::sin(radians);

@@ -44,6 +44,20 @@ bool looksPrinted(const Pixels& grey) {
     return sum(96, 192) < sum(0, 256) / 6 && sum(192, 256) > sum(0, 256) / 3;
 }
 
+// What is small is read soon, whatever it is.
+bool mayBeGrain(const Pixels& ink) {
+    constexpr int64_t smallest = 250000;
+    constexpr int pixelsForChange =
+        7; // between black and white, along rows or columns; of most pages 12 to 40
+    const int64_t area = areaOf(ink.bounds());
+    const auto changesOften = [&](int right, int down) {
+        Pix* const shifted = pixTranslate(nullptr, LentPix(ink), right, down, L_BRING_IN_WHITE);
+        const Pixels changes(pixXor(shifted, shifted, LentPix(ink)));
+        return pixelsForChange * changes.countInk(changes.bounds()) > area;
+    };
+    return area >= smallest && (changesOften(1, 0) || changesOften(0, 1));
+}
+
 Pixels darkerThan(const Pixels& grey, int shade) {
     return Pixels(pixThresholdToBinary(LentPix(grey), shade));
 }

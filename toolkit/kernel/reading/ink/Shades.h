@@ -9,6 +9,7 @@ std::vector<float> histogramOf(const Pixels& grey); // how often it has each of 
 int lightFrom(const std::vector<float>& histogram); // the first shade of the lighter of two groups
 bool hasManyShades(const Pixels& grey); // none prevails, unlike in a coloured panel or a chart's bar
 bool looksPrinted(const Pixels& grey);  // dark on light with few shades between, unlike a photograph
+bool mayBeGrain(const Pixels& ink);     // a photograph of black dots, or else very small print
 
 Pixels darkerThan(const Pixels& grey, int shade); // a mask
 inline Pixels blackOf(const Pixels& grey) { return darkerThan(grey, 72); }
