@@ -71,6 +71,7 @@ TEST(BetterReading, ARightNumberStaysAndAWrongOneGivesWay) {
         {u"8SS", u"8SS_", 57, u"8SS", 91, confirmed, true},
         {u"e. K.", u"e. K.", 42, u"e.K.", 56, confirmed, false},
         {u"De :", u"De :", 75, u"De:", 95, once, false},
+        {u"n.º 3", u"n.º 3", 40, u"n.2 3", 95, confirmed, false},
         {u"374,05", u"374,05", 55, u"374.05", 85, confirmed, false},
         // The ink agrees with both.
         {u"56.32", u"56.32", 71, u"$6.32", 87, confirmed, false},

@@ -67,6 +67,10 @@ TEST(JoinedWords, ArePartedAtABlankBetweenWords) {
         {u"they a_r_e here", u"they are here"},
         {u"small of_the\t10\t10", u"small of the 10 10"}, // a row of a list
         {u"of_the", u"of the"},
+        {u"they met Anna_O'Neill in a pub", u"they met Anna O'Neill in a pub"}, // the blank alone tells
+        {u"they met z_o_e in a pub", u"they met z o e in a pub"},
+        {u"they met An~na in a pub", u"they met Anna in a pub"},
+        {u"they met Anna_: and a man", u"they met Anna: and a man"},
     };
     for (const auto& [printed, expected] : cases)
         EXPECT_EQ(parted(printOf(printed)), expected);

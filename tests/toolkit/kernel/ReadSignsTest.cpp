@@ -2,6 +2,7 @@
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/reading/cutouts/Figures.h"
 #include "toolkit/kernel/reading/cutouts/LoneDashes.h"
+#include "toolkit/kernel/reading/cutouts/Ordinals.h"
 #include "toolkit/kernel/reading/cutouts/UnknownSigns.h"
 #include "toolkit/kernel/reading/sides/CutNumbers.h"
 #include "toolkit/kernel/reading/words/LoneLetters.h"
@@ -100,6 +101,11 @@ public:
         reading::readUnknownSigns(corrected, u"@&%°", *cutout, reader);
         return platform::toUtf8(textOf(corrected));
     }
+    std::string withOrdinals() const {
+        reading::Line corrected = line;
+        reading::findOrdinals(corrected, cutout->ink);
+        return platform::toUtf8(textOf(corrected));
+    }
     std::string correctedAlone() const {
         reading::Line corrected = line;
         corrected.baseline = line.box.bottom;
@@ -156,6 +162,85 @@ TEST(ReadSigns, SignsThatALanguageLacksAreReadAsEnglish) {
     rings.add(7, 2, u"20", 95);
     rings.add(10, 2, u"*C", 80);
     EXPECT_EQ(rings.withSignsUnknown(), "1.º A, 20 °C");
+}
+
+// As Spanish data read them, which know neither.
+TEST(ReadSigns, OrdinalsAreToldByTheirShapes) {
+    const struct {
+        const char16_t *printed, *read;
+        const char* text;
+    } cases[] = {{u"(n.º", u"(n.?", "(n.º"},
+                 {u"11.º,", u"11.2,", "11.º,"},
+                 {u"2.ª", u"2.*?", "2.ª"},
+                 {u"12ª", u"122", "12ª"},
+                 {u"nº", u"n*", "nº"},
+                 {u"°C", u"ºC", "°C"},
+                 {u"4ºC", u"4ºC", "4ºC"}, // a floor and its flat
+                 {u"1998.²", u"1998.2", "1998.2"},
+                 {u"1994.³", u"1994.*", "1994.*"},
+                 {u"7.*", u"7.*", "7.*"},
+                 {u"122", u"122", "122"},
+                 {u"5”", u"5\"", "5\""}};
+    for (const char16_t* const face : {u"Arial", u"Times New Roman", u"DejaVu Sans"})
+        for (const auto& [printed, read, text] : cases) {
+            MisreadLine line(printed, {10, false, false, face});
+            line.add(0, std::u16string_view(printed).size(), read, 60);
+            EXPECT_EQ(line.withOrdinals(), text) << platform::toUtf8(face);
+        }
+}
+
+// Swedish data don't know it.
+TEST(ReadSigns, AnABeforeAPriceHasTheAccentThatIsPrinted) {
+    const std::pair<const char16_t*, const char*> cases[] = {{u"à 12 kr", "à 12 kr"},
+                                                             {u"å 12 kr", "å 12 kr"},
+                                                             {u"ä 12 kr", "å 12 kr"},
+                                                             {u"à la carte", "å la carte"}};
+    for (const auto& [printed, text] : cases) {
+        MisreadLine line(printed);
+        const std::u16string_view rest = std::u16string_view(printed).substr(2);
+        const size_t blank = rest.find(u' ');
+        line.add(0, 1, u"å", 90);
+        line.add(2, blank, rest.substr(0, blank), 90);
+        line.add(3 + blank, rest.size() - blank - 1, rest.substr(blank + 1), 90);
+        EXPECT_EQ(line.measured(), text);
+    }
+}
+
+// Its 4 hangs below the line, and its 0 is a ring that stands on it.
+TEST(ReadSigns, AnOldStyleNumberIsNoOrdinal) {
+    const std::vector<uint8_t> white(size_t(10) * 60);
+    const auto textWith = [&](const RECT& ring) {
+        const RECT four{16, 20, 28, 50},
+            strokes[] = {four,
+                         {ring.left + 2, ring.top, ring.right - 2, ring.top + 2},
+                         {ring.left + 2, ring.bottom - 2, ring.right - 2, ring.bottom},
+                         {ring.left, ring.top + 2, ring.left + 2, ring.bottom - 2},
+                         {ring.right - 2, ring.top + 2, ring.right, ring.bottom - 2}};
+        reading::Word word{.letters = {{u'4', 90, four}, {u'0', 90, ring}},
+                           .box = reading::united(four, ring)};
+        reading::Line line{.words = {word}, .box = word.box};
+        reading::findOrdinals(line, Pixels::fromRows(white.data(), {80, 60}, 1, 10).blackened(strokes));
+        return platform::toUtf8(line.words[0].text());
+    };
+    EXPECT_EQ(textWith({32, 20, 50, 41}), "40");
+    EXPECT_EQ(textWith({32, 20, 44, 34}), "4º");
+}
+
+TEST(ReadSigns, PointsAndCommasOfNumbersAreToldByTheirShapes) {
+    const struct {
+        const char16_t *printed, *read;
+        const char* text;
+        int size = 12;
+    } cases[] = {{u"17,96", u"17.96", "17,96"},
+                 {u"(19.446)", u"(19,446)", "(19.446)"},
+                 {u"4.", u"4,", "4."},
+                 {u"1,276.12", u"1,276.12", "1,276.12"},
+                 {u"17,96", u"17.96", "17.96", 4}}; // of few pixels
+    for (const auto& [printed, read, text, size] : cases) {
+        MisreadLine line(printed, {size, false, false, u"Arial"});
+        line.add(0, std::u16string_view(printed).size(), read, 60);
+        EXPECT_EQ(line.measured(), text);
+    }
 }
 
 TEST(ReadSigns, NumbersHaveTheSignsThatArePrinted) {

@@ -1,6 +1,7 @@
 // Texts, rows and notes that stand side by side, and what comes after what.
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/kernel/reading/parts/RowLabels.h"
 
 #include <regex>
 
@@ -30,6 +31,21 @@ TEST(ReadingOrder, DatesStandBeforeTheirTextsUnlessTheTextRunsOnBesideThem) {
             {u"The second volume is more delicate than the first, for its paper has turned quite brown",
              u"at the edges, and many of the pages carry notes in pencil that nobody has read for years"});
     EXPECT_TRUE(wordsOf(read(jobFor(scanOf(beside)))).starts_with("2004|2008|2011|2015|The second"));
+}
+
+TEST(ReadingOrder, AmountsBeforeTheirTextsKeepTheWholeOfTheirCommas) {
+    PageDraft draft({13000, 5000});
+    int top = 400;
+    for (const char16_t* const amount : {u"45,57", u"86,15", u"32,81", u"24,20"}) {
+        draft.text({1000, top, 2400, top + 300}, amount, arial);
+        drawLines(draft, 2600, top, paragraph);
+        top += 300;
+    }
+    const reading::Cutout sheet(*scanOf(draft));
+    const std::vector<reading::ListMark> labels = reading::findRowLabels(sheet);
+    ASSERT_EQ(labels.size(), 4u);
+    for (const auto& [left, above, right, bottom] : {labels[0].place, labels[3].place})
+        EXPECT_EQ(sheet.ink.countInk({left, bottom, right, bottom + sheet.dpi / 30}), 0);
 }
 
 TEST(ReadingOrder, AListWithoutLinesIsReadInRowsHoweverShortItsEntriesAre) {

@@ -8,6 +8,7 @@
 #include "toolkit/kernel/reading/cutouts/JoinedSums.h"
 #include "toolkit/kernel/reading/cutouts/LeftOver.h"
 #include "toolkit/kernel/reading/cutouts/LoneDashes.h"
+#include "toolkit/kernel/reading/cutouts/Ordinals.h"
 #include "toolkit/kernel/reading/cutouts/RaisedFigures.h"
 #include "toolkit/kernel/reading/cutouts/UnknownSigns.h"
 #include "toolkit/kernel/reading/ink/Median.h"
@@ -119,8 +120,11 @@ std::vector<CutoutReader::Block> CutoutReader::recognise(const Cutout& cutout, L
     if (care == Care::Full) {
         const std::u16string unknown = unknownSigns(library);
         for (Block& block : blocks)
-            for (Line& line : block.lines)
+            for (Line& line : block.lines) {
+                if (library.expectsOrdinals())
+                    findOrdinals(line, cutout.ink);
                 readUnknownSigns(line, unknown, cutout, library);
+            }
         readFiguresAgain(blocks, cutout, library);
         readRaisedFigures(blocks, cutout, library);
     }

@@ -33,7 +33,7 @@ constexpr size_t longest = 12;
 
 bool mayBeMisread(const std::u16string& text, float confidence, bool standsAlone) {
     constexpr float sureLetters = 60;
-    if (text.size() > longest || text.find_first_of(u"()") != text.npos || hasRaisedSign(text))
+    if (text.size() > longest || text.find_first_of(u"()ºª") != text.npos || hasRaisedSign(text))
         return false;
     return isNumber(text) ? confidence < sureEntry
                           : confidence < sureLetters && (standsAlone || platform::digitsOf(text).size() > 1);

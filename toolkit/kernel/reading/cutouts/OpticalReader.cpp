@@ -223,7 +223,10 @@ std::vector<Word> readOnce(std::unordered_map<size_t, std::vector<Word>>& known,
 } // namespace
 
 OpticalReader::OpticalReader(const std::vector<std::string>& languages)
-    : library(std::make_unique<TessBaseAPI>()), mayBeEnglish(std::ranges::count(languages, english) > 0) {
+    : library(std::make_unique<TessBaseAPI>()), mayBeEnglish(std::ranges::count(languages, english) > 0),
+      hasOrdinals(std::ranges::any_of(languages, [](const std::string& language) {
+          return language == "spa" || language == "por" || language == "glg";
+      })) {
     stayOnThisThread();
     silence(*library);
     std::string names;

@@ -52,6 +52,7 @@ public:
     Word readEnglish(const Pixels& pixels, int dpi, const RECT& place);
     // Which of these the data of the languages know.
     bool knows(char16_t unit) const;
+    bool expectsOrdinals() const { return hasOrdinals && expectsAll; } // such as "2.º"
 
 private:
     using KnownLines = std::unordered_map<size_t, std::vector<Word>>;
@@ -61,7 +62,7 @@ private:
     void show(const Cutout& cutout, Layout layout);
 
     const std::unique_ptr<tesseract::TessBaseAPI> library;
-    const bool mayBeEnglish;
+    const bool mayBeEnglish, hasOrdinals;
     bool hasData = false, expectsAll = true;
     std::unique_ptr<tesseract::TessBaseAPI> englishLibrary; // made when it is needed
     bool canReadEnglish = false;

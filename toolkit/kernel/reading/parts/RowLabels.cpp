@@ -32,6 +32,15 @@ public:
     const RECT* behind(const RECT& piece) const { return nearest(piece, false); }
     bool areFlush(LONG one, LONG other) const { return 2 * std::abs(one - other) <= height; }
 
+    // A comma hangs so far below the line that it isn't level with it.
+    RECT withCommas(const RECT& piece) const {
+        RECT whole = piece;
+        for (const RECT& sign : letters.between(piece.left, piece.right))
+            if (overlapDown(sign, piece))
+                whole = united(whole, sign);
+        return whole;
+    }
+
     int firstWordOf(const RECT& piece) const {
         LONG end = piece.left;
         for (const RECT& letter : letters.all)
@@ -117,7 +126,7 @@ std::vector<ListMark> findRowLabels(const Cutout& sheet) {
     for (const std::vector<Row>& rows : groups)
         if (rows.size() >= fewestRows && areLabels(rows, pieces))
             for (const Row& row : rows)
-                labels.push_back({row.label, row.text.left, true});
+                labels.push_back({pieces.withCommas(row.label), row.text.left, true});
     return labels;
 }
 

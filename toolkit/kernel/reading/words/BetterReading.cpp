@@ -58,6 +58,12 @@ bool hasMoreOddSigns(const std::u16string& text, const std::u16string& former) {
     });
 }
 
+// The data that read it again may know none: "n.2" for "n.º".
+bool hasFewerOrdinals(const std::u16string& text, const std::u16string& former) {
+    const auto isOrdinal = [](char16_t unit) { return isOneOf(unit, u"ºª"); };
+    return std::ranges::count_if(text, isOrdinal) < std::ranges::count_if(former, isOrdinal);
+}
+
 // Whether an x is small, only its row tells.
 bool differInLoneLettersOnly(const Entry& entry, const Entry& former) {
     return std::ranges::equal(entry, former, [](const Word& word, const Word& other) {
@@ -146,7 +152,8 @@ bool isWorseEntry(const Entry& second, const Entry& first, const RECT& place, co
            (hasSeenLess(second, first) && !(isSure && fitsExactly(text, former, place, ink))) ||
            joinsWords(second, first) || lacksEndOfUnit(text, former) || isCodeAsNumber(text, former) ||
            differInSmallJOnly(text, former) || hasMoreOddSigns(text, former) ||
-           !holdsAllSureWords(second, first) || fitsLess(text, former, place, ink);
+           hasFewerOrdinals(text, former) || !holdsAllSureWords(second, first) ||
+           fitsLess(text, former, place, ink);
 }
 
 bool isBetterEntry(const Entry& second, bool isConfirmed, const Entry& first, const RECT& place,

@@ -42,13 +42,13 @@ public:
 
     // The library sometimes leaves a letter that stands by itself outside the box of its word, and gives it a
     // part of its neighbour's.
-    std::vector<Letter> lettersInPlace(size_t index) const {
+    std::vector<Letter> lettersInPlace(size_t index, const std::vector<RECT>& signs) const {
         const RECT& box = line.words[index].box;
         const LONG start = index > 0 ? line.words[index - 1].box.right : line.box.left - usual,
                    end = index + 1 < line.words.size() ? line.words[index + 1].box.left
                                                        : line.box.right + usual;
         std::vector<Letter> letters = line.words[index].letters;
-        if (const std::vector<RECT> signs = signsIn(box, ink); signs.size() == letters.size()) {
+        if (signs.size() == letters.size()) {
             for (size_t i = 0; i < signs.size(); ++i)
                 letters[i].box = signs[i];
             return letters;
@@ -56,6 +56,26 @@ public:
         putInPlace(letters.front(), letters[1], {start, box.top, box.left, box.bottom});
         putInPlace(letters.back(), letters[letters.size() - 2], {box.right, box.top, end, box.bottom});
         return letters;
+    }
+
+    // The letters behind blanks that are as wide as the others of the line and much wider than any other gap.
+    // Only where each letter has its own ink, between letters, and in a line with some blanks to judge by.
+    std::vector<size_t> lettersBehindBlanks(size_t index, const std::vector<RECT>& signs) const {
+        constexpr int narrowestSure = 8; // pixels
+        constexpr size_t fewestWords = 4;
+        const std::vector<Letter>& letters = line.words[index].letters;
+        if (usual < narrowestSure || line.words.size() < fewestWords || signs.size() != letters.size())
+            return {};
+        std::vector<size_t> found;
+        int narrowest = usual, next = 0;
+        for (size_t i = 1; i < signs.size(); ++i)
+            if (const int gap = signs[i].left - signs[i - 1].right; 10 * gap < 8 * usual)
+                next = std::max(next, gap);
+            else if (platform::isLetter(letters[i - 1].unit) && platform::isLetter(letters[i].unit)) {
+                narrowest = std::min(narrowest, gap);
+                found.push_back(i);
+            }
+        return 2 * next <= narrowest ? found : std::vector<size_t>();
     }
 
     // No gap between letters is as wide, so that "ион" is no word there, but "и он".
@@ -110,22 +130,39 @@ private:
     const int usual;
 };
 
+// At the letters behind its blanks.
+void partWord(std::vector<Word>& words, size_t index, std::span<const Letter> letters,
+              std::span<const size_t> starts) {
+    const float confidence = words[index].confidence;
+    std::vector<Word> parts;
+    for (size_t i = 0; i <= starts.size(); ++i) {
+        const size_t first = i > 0 ? starts[i - 1] : 0, end = i < starts.size() ? starts[i] : letters.size();
+        parts.push_back(wordOf(letters.subspan(first, end - first), confidence));
+    }
+    words.erase(words.begin() + ptrdiff_t(index));
+    words.insert(words.begin() + ptrdiff_t(index), parts.begin(), parts.end());
+}
+
 } // namespace
 
 void partJoinedWords(Line& line, const Pixels& ink, const IsKnown& isKnown) {
     const Blanks blanks(line, ink);
     for (size_t i = 0; i < line.words.size(); ++i) {
-        if (line.words[i].letters.size() < 3)
+        if (line.words[i].letters.size() < 2)
             continue;
-        const std::vector<Letter> letters = blanks.lettersInPlace(i);
-        const size_t second = blanks.letterBehindBlank(letters);
+        const std::vector<RECT> signs = signsIn(line.words[i].box, ink);
+        const std::vector<Letter> letters = blanks.lettersInPlace(i, signs);
+        const size_t second = letters.size() > 2 ? blanks.letterBehindBlank(letters) : 0;
         const std::span first = std::span(letters).first(second), rest = std::span(letters).subspan(second);
-        if (second == 0 || !isWord(first, isKnown) || !isWord(rest, isKnown) ||
-            (isWord(letters, isKnown) && !blanks.isWhole(letters, second)))
-            continue;
-        const float confidence = line.words[i].confidence;
-        line.words[i] = wordOf(rest, confidence);
-        line.words.insert(line.words.begin() + ptrdiff_t(i), wordOf(first, confidence));
+        const bool isKnownWord = isWord(letters, isKnown);
+        std::vector<size_t> starts;
+        if (second > 0 && isWord(first, isKnown) && isWord(rest, isKnown) &&
+            (!isKnownWord || blanks.isWhole(letters, second)))
+            starts = {second};
+        else if (!isKnownWord) // names, and languages without a dictionary
+            starts = blanks.lettersBehindBlanks(i, signs);
+        if (!starts.empty())
+            partWord(line.words, i, letters, starts);
     }
 }
 

@@ -101,6 +101,43 @@ bool isParagraphSign(const Line& line, const Letter& sign, const Pixels& ink, do
            box.bottom - baselineAt(line, box) > 0.05 * fontSize;
 }
 
+// A point is square and stands on the line, as the figure before it does; a comma reaches below that. Where
+// one touches its neighbours, or in few pixels, the library knows better.
+char16_t pointBehind(const Letter& figure, const Letter& sign, const Pixels& ink, double fontSize) {
+    constexpr double smallestJudged = 24; // pixels
+    const int hanging = int(0.25 * fontSize);
+    const RECT room = common({sign.box.left - 1, sign.box.top, sign.box.right + 1, sign.box.bottom + hanging},
+                             ink.bounds());
+    const std::vector<RECT> pieces = blobsOf(ink.part(room));
+    if (fontSize < smallestJudged || pieces.size() != 1 || pieces[0].left == 0 ||
+        pieces[0].right == widthOf(room))
+        return sign.unit;
+    const int width = widthOf(pieces[0]), height = heightOf(pieces[0]),
+              below = room.top + pieces[0].bottom - figure.box.bottom;
+    if (height < 0.19 * fontSize && 2 * height <= 3 * width && std::abs(below) <= 1)
+        return u'.';
+    return height > 0.2 * fontSize && 5 * height >= 7 * width && below > 0.08 * fontSize ? u',' : sign.unit;
+}
+
+// Swedish data don't know the "à" before a price, and make an "å" of it, or two letters. Its accent leans,
+// unlike a ring, and is one piece, unlike two dots.
+bool isGraveA(const std::vector<Word>& words, size_t index, const Pixels& ink) {
+    const std::u16string text = words[index].text();
+    if (text.size() > 2 || text.find_first_not_of(u"åäa") != text.npos || text == u"a" ||
+        index + 1 == words.size() || !platform::isDigit(words[index + 1].letters[0].unit))
+        return false;
+    const RECT place = common(words[index].box, ink.bounds());
+    const std::vector<RECT> pieces = blobsOf(ink.part(place));
+    if (pieces.size() != 2)
+        return false;
+    RECT accent = std::ranges::min(pieces, {}, &RECT::top);
+    OffsetRect(&accent, place.left, place.top);
+    const POINT middle = centreOf(accent);
+    const RECT lowerLeft{accent.left, middle.y, middle.x, accent.bottom};
+    return 2 * accent.bottom < place.top + place.bottom &&
+           8 * ink.countInk(lowerLeft) <= ink.countInk(accent);
+}
+
 // How many more words have letters of one width than of several.
 int evidenceOfTypewriter(const std::vector<Line>& lines) {
     int evidence = 0;
@@ -261,12 +298,16 @@ std::span<Letter> bareWord(Word& word) {
 void correctSigns(Line& line, const Pixels& ink, double fontSize) {
     for (size_t w = 0; w < line.words.size(); ++w) {
         Word& word = line.words[w];
+        if (isGraveA(line.words, w, ink))
+            word.letters = {{u'à', word.letters[0].confidence, word.box}};
         for (size_t i = 0; i < word.letters.size(); ++i) {
             char16_t& unit = word.letters[i].unit;
             if (unit == u'x' && isTimesSign(line, w, i, ink, fontSize))
                 unit = u'×';
             else if (unit == u'8' && i == 0 && isParagraphSign(line, word.letters[i], ink, fontSize))
                 unit = u'§';
+            else if (isOneOf(unit, u".,") && i > 0 && platform::isDigit(word.letters[i - 1].unit))
+                unit = pointBehind(word.letters[i - 1], word.letters[i], ink, fontSize);
             else if (unit == u'=' && isSingleBar(word.letters[i].box, ink))
                 unit = u'-';
             else if (unit == u'%')
