@@ -25,15 +25,20 @@ using platform::Moment;
 namespace {
 
 constexpr SIZE leastSize{480, 360};
-constexpr SIZE decoration{16, 56}; // room for the window manager's frame and title
+constexpr SIZE decoration{16, 56}; // room for the window manager's frame and title, which grow with the texts
 constexpr Moment frameTime = 15, longestRest = 60'000;
 
+SIZE onScreenOf(int dpi, SIZE size) {
+    const int usualDpi = platform::machine().dpi;
+    return {MulDiv(size.cx, dpi, usualDpi), MulDiv(size.cy, dpi, usualDpi)};
+}
+
 // No larger than the desktop allows.
-SIZE fitting(SIZE size) {
+SIZE fitting(SIZE size, SIZE frame) {
     SDL_Rect usable{0, 0, size.cx, size.cy};
     SDL_GetDisplayUsableBounds(0, &usable);
-    return {std::max(leastSize.cx, std::min(size.cx, usable.w - decoration.cx)),
-            std::max(leastSize.cy, std::min(size.cy, usable.h - decoration.cy))};
+    return {std::max(leastSize.cx, std::min(size.cx, usable.w - frame.cx)),
+            std::max(leastSize.cy, std::min(size.cy, usable.h - frame.cy))};
 }
 
 // As the person's locale writes numbers.
@@ -83,8 +88,8 @@ DisplaySeat::DisplaySeat(SIZE firstSize) : thread(GetCurrentThreadId()) {
     } else {
         clipboard = std::make_unique<TextClipboard>();
     }
-    const int dpi = Resolution(), usualDpi = platform::machine().dpi;
-    const SIZE size = fitting({MulDiv(firstSize.cx, dpi, usualDpi), MulDiv(firstSize.cy, dpi, usualDpi)});
+    const int dpi = Resolution();
+    const SIZE size = fitting(onScreenOf(dpi, firstSize), onScreenOf(dpi, decoration));
     window = SDL_CreateWindow("Lumeric", SDL_WINDOWPOS_UNDEFINED, SDL_WINDOWPOS_UNDEFINED, size.cx, size.cy,
                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN);
     if (!window)

@@ -93,6 +93,7 @@ TEST(Display, TextsKeepTheirSizeOnAFineScreen) {
     MapDialogRect(nullptr, &units);
     EXPECT_EQ(units.right, 12);
     EXPECT_EQ(units.bottom, 26);
+    EXPECT_LE(platform::machine().screen.cy, 1024 - 2 * 50); // the desktop's title bar is as large
 }
 
 TEST(Display, WhereADesktopOffersBothXComesBeforeWayland) {

@@ -1,5 +1,6 @@
 // Pages of our own, read from their ink like any scan: as a whole, by zones, and in whatever state they are.
 #include "tests/toolkit/kernel/Camera.h"
+#include "toolkit/kernel/reading/SecondTry.h"
 #include "toolkit/kernel/reading/ink/Cutout.h"
 #include "toolkit/kernel/reading/ink/Ink.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
@@ -524,6 +525,22 @@ TEST(ReadPage, CanBeStoppedMidway) {
     EXPECT_EQ(result.failure, ReadFailure::Stopped);
     EXPECT_FALSE(result.text);
     EXPECT_EQ(calls, 2);
+}
+
+TEST(ReadPage, CanBeStoppedWhileAPageIsStraightened) {
+    PageDraft draft({7000, 3000});
+    draft.text({600, 500, 6400, 2800}, prose, arial);
+    const Pixels page = scanOf(draft)->pixels().inDepth(8);
+    const Pixels sheet = page.part({-300, -250, page.width() + 300, page.height() + 250});
+    ReadingJob job = jobFor(Picture::from(Camera{0.25, 1e-4}.photographOf(sheet).inDepth(8), dpi, dpi));
+    job.mayTurn = true;
+    int read = 0, callsSince = 0;
+    const auto stopsOnSecondTry = [&](int percent) {
+        read = std::max(read, percent);
+        return percent > 0 || read == 0 || ++callsSince == 0;
+    };
+    EXPECT_THROW(reading::readPage(job, stopsOnSecondTry), ReadFailure);
+    EXPECT_EQ(callsSince, 1);
 }
 
 } // namespace

@@ -315,7 +315,8 @@ Section sectionOf(const PageText& page, const RunningLines& running) {
         EqualRect(&margins, &unknown) && !IsRectEmpty(&text)) // the page wasn't scanned
         margins = {text.left, text.top, std::max(page.size.cx - text.right, 0),
                    std::max(page.size.cy - text.bottom, 0)};
-    if (!parts.header.empty())
+    // The margin was measured above the first line that was read, which may have been moved or deleted.
+    if (!parts.header.empty() || text.top > margins.top)
         margins.top = text.top;
     if (!footer.empty())
         margins.bottom = page.size.cy - text.bottom;

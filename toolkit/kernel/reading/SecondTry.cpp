@@ -40,11 +40,16 @@ private:
     }
 };
 
+// What is stopped finds little, which would lead to yet another try.
+void endIfStopped(const std::function<bool(int)>& progress) {
+    if (!progress(0))
+        throw ReadFailure::Stopped;
+}
+
 std::vector<Element> read(const ReadingJob& job, const store::Picture& picture, const Cutout& page,
                           const std::function<bool(int)>& progress) {
     PageReader reader(picture, page, job.languages, progress);
-    if (!progress(0))
-        throw ReadFailure::Stopped;
+    endIfStopped(progress);
     return reader.read(job.zones, job.background, job.expected);
 }
 
@@ -56,6 +61,7 @@ Sureness sureAtFirstSight(const Cutout& sheet, OpticalReader& library,
     for (OpticalReader::Block& block :
          library.read(sheet, OpticalReader::Layout::Page, [&](int) { return progress(0); }))
         std::ranges::move(block.lines, std::back_inserter(text.lines));
+    endIfStopped(progress);
     return Sureness({text});
 }
 
@@ -136,6 +142,7 @@ std::optional<PageFindings> readStraightened(const ReadingJob& job, const Cutout
         return now.sure >= fewestLetters && now.sure >= 2 * former.sure;
     };
     Straightened straight = straightened(*job.picture, page);
+    endIfStopped(progress);
     if (!straight.picture)
         return std::nullopt;
     const Cutout level(*straight.picture);

@@ -308,6 +308,14 @@ TEST(Section, ARunningLineThatSomebodyMovedStaysWhereItWasPut) {
     }
 }
 
+TEST(Section, TextStaysInItsPlaceWhenTheHeaderAboveItIsGone) {
+    const TextNode text = line(u"Some text", leftMargin, 2500), rest = line(u"goes on", leftMargin, 9000);
+    TextNode header = line(u"Report", leftMargin, 1500);
+    engine::moveBy(header, 0, 5000);
+    for (const TextRef& page : {read({text, rest}), read({header, text, rest})})
+        EXPECT_EQ(sectionsOf({page})[0].margins.top, text.shape.bound.top);
+}
+
 TEST(Section, TextBelowAPastedTableBeginsRightBelowIt) {
     TextNode figures = table(), typed = box({paragraph(u"typed"), paragraph(u"text")}),
              rest = line(u"the lower part of a box", leftMargin, 9000);
