@@ -156,6 +156,9 @@ TEST(ReadForms, ALetterOfFewPixelsIsNoBox) {
     const RECT stem{107, 100, 110, 117}, bar{100, 107, 117, 110};
     EXPECT_EQ(boxesWith(17, {stem}), 0u) << "an m whose serifs touch";
     EXPECT_EQ(boxesWith(17, {stem, bar}), 1u) << "a cross";
+    const RECT thickLeft{100, 100, 105, 117}, thickRight{112, 100, 117, 117};
+    EXPECT_EQ(boxesWith(17, {thickLeft, thickRight, bar}), 0u) << "a bold в";
+    EXPECT_EQ(boxesWith(17, {thickLeft, thickRight}), 1u);
 }
 
 TEST(ReadForms, ASolidSquareIsATickedBoxWhereOthersAreAsLarge) {

@@ -1,5 +1,6 @@
 // Signs and figures that reading mistakes at first.
 #include "tests/toolkit/kernel/Scans.h"
+#include "toolkit/kernel/reading/cutouts/Accents.h"
 #include "toolkit/kernel/reading/cutouts/Figures.h"
 #include "toolkit/kernel/reading/cutouts/LoneDashes.h"
 #include "toolkit/kernel/reading/cutouts/Ordinals.h"
@@ -106,6 +107,11 @@ public:
         reading::findOrdinals(corrected, cutout->ink);
         return platform::toUtf8(textOf(corrected));
     }
+    std::string withAccents(const std::u16string& accented) const {
+        reading::Line corrected = line;
+        reading::correctAccents(corrected, accented, cutout->ink);
+        return platform::toUtf8(textOf(corrected));
+    }
     std::string correctedAlone() const {
         reading::Line corrected = line;
         corrected.baseline = line.box.bottom;
@@ -204,6 +210,50 @@ TEST(ReadSigns, AnABeforeAPriceHasTheAccentThatIsPrinted) {
         line.add(3 + blank, rest.size() - blank - 1, rest.substr(blank + 1), 90);
         EXPECT_EQ(line.measured(), text);
     }
+}
+
+TEST(ReadSigns, CapitalsHaveTheAccentThatIsPrinted) {
+    const std::u16string portuguese = u"ÁÀÂÃÉÊÍÓÔÕÚ", swedish = u"ÄÅÉÖ", french = u"ÀÂÉÈÊËÎÏÔÙÛÜ";
+    const struct {
+        const char16_t *printed, *read;
+        const std::u16string& accented;
+        const char* text;
+    } cases[] = {{u"Évora", u"Evora", portuguese, "Évora"},
+                 {u"Êxito", u"Éxito", portuguese, "Êxito"},
+                 {u"Âmbito", u"Ambito", portuguese, "Ambito"}, // a tilde is as wide
+                 {u"D’Ávila", u"D’Avila", portuguese, "D’Ávila"},
+                 {u"ÓRGÃO", u"ORGÃO", portuguese, "ÓRGÃO"},
+                 {u"Åmål", u"Ämål", swedish, "Åmål"},
+                 {u"Ängar", u"Angar", swedish, "Ängar"},
+                 {u"Ängar", u"Ängar", swedish, "Ängar"},
+                 {u"Ève", u"Êve", french, "Ève"},
+                 {u"Eva", u"Eva", french, "Eva"},
+                 {u"Émile", u"Emile", u"ÄÖÜ", "Emile"},
+                 {u"Évora", u"Evoa", portuguese, "Evoa"}}; // no telling which letter is which
+    for (const char16_t* const face : {u"Arial", u"Times New Roman"})
+        for (const int size : {10, 14})
+            for (const auto& [printed, read, accented, text] : cases) {
+                MisreadLine line(printed, {size, false, false, face});
+                line.add(0, std::u16string_view(printed).size(), read, 90);
+                EXPECT_EQ(line.withAccents(accented), text) << platform::toUtf8(face) << size;
+            }
+}
+
+TEST(ReadSigns, WhatHangsFromTheLineAboveIsNoAccent) {
+    PageDraft draft({8000, 2400});
+    draft.text({400, 400, 7600, 700}, u"jgy,;jgy,;jgy,;jgy,;jgy", arial);
+    const RECT below{400, 630, 7600, 930};
+    draft.text(below, u"EAOUIEAOUIEAOUIE", arial);
+    TextRef drawn;
+    const reading::Cutout cutout(*scanOf(draft, &drawn));
+    reading::Word word;
+    for (const LLELetter& letter : drawn->body->children.at(1)->paragraphs[0]->letters) {
+        word.letters.push_back({letter.unit, 90, cutout.fromPage(letter.place)});
+        word.box = reading::united(word.box, word.letters.back().box);
+    }
+    reading::Line line{.words = {word}, .box = word.box};
+    reading::correctAccents(line, u"ÁÀÂÄÅÉÈÊËÍÌÎÏÓÒÔÖÚÙÛÜ", cutout.ink);
+    EXPECT_EQ(platform::toUtf8(textOf(line)), "EAOUIEAOUIEAOUIE");
 }
 
 // Its 4 hangs below the line, and its 0 is a ring that stands on it.

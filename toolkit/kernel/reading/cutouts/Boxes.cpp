@@ -91,19 +91,28 @@ std::optional<RECT> frameIn(const Pixels& ink, const RECT& blob) {
                : std::nullopt;
 }
 
-// In few pixels the serifs of an "m" close it above and below. But a stem runs through it, and nothing from
-// side to side; what fills a box or makes its frame thick does both or neither.
-bool isLetterWithStem(const Pixels& ink, const RECT& frame) {
+// A line of ink with white on both sides. `full` has a '#' for each row or column that is inked throughout.
+bool hasStrokeApart(const std::string& full) {
+    const size_t first = full.find(' '), last = full.rfind(' ');
+    return first != full.npos && full.find('#', first) < last;
+}
+
+// In few pixels the serifs of an "m" close it above and below, and a bold "в" of a typewriter is square. But
+// a stem runs through the one, and a bar through the other; what fills a box or makes its frame thick does
+// both or neither.
+bool isSquareLetter(const Pixels& ink, const RECT& frame) {
     const int width = widthOf(frame), height = heightOf(frame);
     RECT across = frame, upright = frame;
     InflateRect(&upright, -(width / 4 + 1), -height / 5);
     InflateRect(&across, -width / 5, -(height / 4 + 1));
-    bool hasStem = false, hasBar = false;
+    std::string columns, rows;
     for (LONG x = upright.left; x < upright.right; ++x)
-        hasStem |= ink.countInk({x, upright.top, x + 1, upright.bottom}) == heightOf(upright);
+        columns += ink.countInk({x, upright.top, x + 1, upright.bottom}) == heightOf(upright) ? '#' : ' ';
     for (LONG y = across.top; y < across.bottom; ++y)
-        hasBar |= ink.countInk({across.left, y, across.right, y + 1}) == widthOf(across);
-    return width < 2 * squareLetter && hasStem && !hasBar;
+        rows += ink.countInk({across.left, y, across.right, y + 1}) == widthOf(across) ? '#' : ' ';
+    const bool hasStem = columns.find('#') != columns.npos, hasBar = rows.find('#') != rows.npos;
+    return width < 2 * squareLetter &&
+           ((hasStem && !hasBar) || (hasStrokeApart(rows) && !hasStrokeApart(columns)));
 }
 
 // Letters stand close to it on both sides. Other boxes may.
@@ -146,7 +155,7 @@ std::vector<Box> boxesOf(const Cutout& cutout, int usualWidth) {
             continue;
         const std::optional<RECT> frame = frameIn(cutout.ink, blob);
         if (!frame || widthOf(*frame) < smallest || widthOf(*frame) > largest ||
-            isLetterWithStem(cutout.ink, *frame))
+            isSquareLetter(cutout.ink, *frame))
             continue;
         const RECT inner = grown(*frame, -widthOf(*frame) / 5);
         const double inked = double(cutout.ink.countInk(inner)) / double(areaOf(inner));

@@ -3,6 +3,7 @@
 #include "toolkit/kernel/Languages.h"
 #include "toolkit/kernel/ReadPage.h"
 #include "toolkit/kernel/Speller.h"
+#include "toolkit/kernel/reading/cutouts/Accents.h"
 #include "toolkit/kernel/reading/cutouts/Boxes.h"
 #include "toolkit/kernel/reading/cutouts/Figures.h"
 #include "toolkit/kernel/reading/cutouts/JoinedSums.h"
@@ -118,11 +119,12 @@ std::vector<CutoutReader::Block> CutoutReader::recognise(const Cutout& cutout, L
             partJoinedNumbers(line, cutout.ink);
         }
     if (care == Care::Full) {
-        const std::u16string unknown = unknownSigns(library);
+        const std::u16string unknown = unknownSigns(library), accented = accentedCapitals(library);
         for (Block& block : blocks)
             for (Line& line : block.lines) {
                 if (library.expectsOrdinals())
                     findOrdinals(line, cutout.ink);
+                correctAccents(line, accented, cutout.ink);
                 readUnknownSigns(line, unknown, cutout, library);
             }
         readFiguresAgain(blocks, cutout, library);

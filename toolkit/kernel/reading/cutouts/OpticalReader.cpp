@@ -333,6 +333,10 @@ bool OpticalReader::knows(char16_t unit) const {
     return mayBeEnglish || library->IsValidCharacter(platform::toUtf8({&unit, 1}).c_str());
 }
 
+bool OpticalReader::hasLetter(char16_t unit) const {
+    return expectsAll && library->IsValidCharacter(platform::toUtf8({&unit, 1}).c_str());
+}
+
 std::vector<std::string> OpticalReader::installedLanguages() {
     TessBaseAPI library;
     silence(library);

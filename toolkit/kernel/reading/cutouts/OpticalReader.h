@@ -52,6 +52,7 @@ public:
     Word readEnglish(const Pixels& pixels, int dpi, const RECT& place);
     // Which of these the data of the languages know.
     bool knows(char16_t unit) const;
+    bool hasLetter(char16_t unit) const; // the first language, and it is expected
     bool expectsOrdinals() const { return hasOrdinals && expectsAll; } // such as "2.º"
 
 private:
