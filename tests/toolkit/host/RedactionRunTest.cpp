@@ -139,8 +139,6 @@ TEST_F(RedactionRun, ReadsWordsAgainThatAreNearlyListed) {
         {u"Born on 1/11/2010.", u"Born on 4/11/2010.", u"1/11/2010", IsMisread},
         {u"Born on 4/11/2010.", u"Born on 4/11/2010.", u"1/11/2010", IsAnother},
         {u"Born on 7/11/2010.", u"Born on 4/11/2010.", u"1/11/2010", IsInDoubt},
-        {u"Born on 4/11/2010.", u"Born on 4/11/2016.", u"11/2010", IsMisread}, // read again as a whole
-        {u"It was in 2015.", u"It was in 2019.", u"2010", IsAnother},          // years are near each other
         {u"They want nothing.", u"They wart nothing.", u"want", IsMisread},
         {u"They wart nothing.", u"They wart nothing.", u"want", IsAnother},
         {u"This is a secret.", u"This is a secret.", u"secret", IsAnother}, // for the step itself

@@ -96,10 +96,4 @@ size_t mostMisreadSigns(size_t letters) {
     return letters < shortest ? 0 : letters < middling ? 1 : 2;
 }
 
-bool numberGoesOn(const PageTree& tree, int position, int step) {
-    const char16_t unit = tree.letterAt(position).unit;
-    return platform::isDigit(unit) ||
-           (unit && !isSpace(unit) && platform::isDigit(tree.letterAt(position + step).unit));
-}
-
 } // namespace engine

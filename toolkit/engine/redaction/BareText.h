@@ -61,7 +61,4 @@ std::u16string asNumber(std::u16string_view letters, DWORD findFlags);
 // How many signs of a text recognition may have misread, added or left out without making another of it.
 size_t mostMisreadSigns(size_t letters);
 
-// Whether a figure stands at that position or, in steps of 1 or -1, behind a sign there: as in "2/15/2010".
-bool numberGoesOn(const PageTree& tree, int position, int step);
-
 } // namespace engine

@@ -7,7 +7,6 @@
 #include "toolkit/engine/proofing/WordList.h"
 #include "toolkit/engine/redaction/BareText.h"
 #include "toolkit/engine/redaction/InPrint.h"
-#include "toolkit/engine/redaction/MisreadNumber.h"
 #include "toolkit/engine/redaction/NameWords.h"
 #include "toolkit/engine/redaction/Occurrences.h"
 #include "toolkit/kernel/Characters.h"
@@ -123,12 +122,11 @@ public:
     }
 
     std::vector<std::u16string> findNearest() {
-        if (!hasFigure(wanted.letters))
-            return {};
         const BareText page(tree, hidden, flags);
-        const MisreadNumber number(tree, page, wanted, flags);
-        for (size_t misread = 1; misread <= number.mostMisread() && found.empty(); ++misread)
-            for (const LLERange range : number.find(misread))
+        const size_t count = wanted.letters.size(),
+                     most = hasFigure(wanted.letters) ? mostMisreadSigns(count) : 0;
+        for (size_t misread = 1; misread <= most && found.empty(); ++misread)
+            for (const LLERange range : page.nearlyAs(wanted, misread, flags))
                 add(range);
         return std::move(found);
     }
@@ -138,19 +136,11 @@ private:
         const size_t count = wanted.letters.size();
         const bool isFoundInWords = !(flags & LLE_FIND_WHOLEWORD) && !wanted.hasSigns;
         for (size_t i = page.letters.find(wanted.letters); count > 0 && i != page.letters.npos;
-             i = page.letters.find(wanted.letters, i + 1)) {
-            const LLERange range{page.positions[i], page.positions[i + count - 1] + 1};
-            if ((page.endsAt(i) && page.endsAt(i + count) && !isPieceOfNumber(range)) ||
+             i = page.letters.find(wanted.letters, i + 1))
+            if ((page.endsAt(i) && page.endsAt(i + count)) ||
                 (isFoundInWords && std::equal(wanted.partings.begin() + 1, wanted.partings.end(),
                                               page.partings.begin() + ptrdiff_t(i) + 1)))
-                addLeft(range);
-        }
-    }
-
-    // As "15/20" is in "2/15/2010". Longer ones are rarely there by chance.
-    bool isPieceOfNumber(LLERange range) const {
-        return hasFigure(wanted.letters) && wanted.letters.size() < shortestMisread &&
-               (numberGoesOn(tree, range.start - 1, -1) || numberGoesOn(tree, range.end, 1));
+                addLeft({page.positions[i], page.positions[i + count - 1] + 1});
     }
 
     // What isn't hidden of it: a part may have been, since it was to be hidden by itself too.

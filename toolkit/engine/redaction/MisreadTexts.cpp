@@ -5,13 +5,10 @@
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/redaction/BareText.h"
 #include "toolkit/engine/redaction/InkFinder.h"
-#include "toolkit/engine/redaction/MisreadNumber.h"
 #include "toolkit/engine/redaction/NameWords.h"
 #include "toolkit/kernel/WordReader.h"
 
 #include <algorithm>
-#include <array>
-#include <map>
 
 using namespace store;
 
@@ -82,15 +79,6 @@ private:
     bool isWanted = false;
 };
 
-// A piece that is cut out of a number is easily misread again: the year of a date.
-LLERange withWholeNumber(const PageTree& tree, LLERange range) {
-    while (numberGoesOn(tree, range.start - 1, -1))
-        --range.start;
-    while (numberGoesOn(tree, range.end, 1))
-        ++range.end;
-    return range;
-}
-
 // "Christopher Wood" and "Wood" are one. They come in the order of the page.
 void addTo(std::vector<LLERange>& ranges, LLERange range) {
     if (!ranges.empty() && range.start < ranges.back().end)
@@ -112,27 +100,19 @@ LLEMisreadText LLEFindMisreadTexts(const std::vector<std::u16string>& texts, DWO
     const PageTree tree(text);
     const std::vector<NearWord> words = nearWordsOn(tree, texts, how);
     KernelWordReader reader(picture, languages);
-    std::map<std::array<int, 3>, std::u16string> known; // a word may be nearly several texts
-    const auto readAgain = [&](LLERange range, int larger) {
-        const auto [reading, isNew] = known.try_emplace({range.start, range.end, larger});
-        if (isNew)
-            reading->second = reader.read(placeOf(tree.letters(range)), larger);
-        return reading->second;
-    };
     LLEMisreadText misread;
     std::vector<LLERange> found;
     for (const auto& [range, wanted] : words) {
-        const LLERange whole = hasFigure(wanted) ? withWholeNumber(tree, range) : range;
-        std::u16string word = tree.string(whole);
+        std::u16string word = tree.string(range);
         std::ranges::replace_if(word, isSpace, u' ');
         Readings readings(wanted, word, how);
         for (int larger = 2; larger <= 3 && !readings.haveWanted() && goesOn(); ++larger)
-            readings.add(readAgain(whole, larger));
+            readings.add(reader.read(placeOf(tree.letters(range)), larger));
         if (readings.haveWanted()) {
             addTo(found, range);
             if (!std::ranges::count(misread.words, wanted))
                 misread.words.push_back(wanted);
-        } else if (readings.areInDoubt() && (!isYear(wanted) || countDoubtful(tree.letters(range)) > 0)) {
+        } else if (readings.areInDoubt()) {
             misread.doubts.push_back({std::move(word), wanted});
         }
     }

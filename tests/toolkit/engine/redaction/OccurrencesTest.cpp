@@ -199,7 +199,6 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
         {u"E 88 40", u"1 88 40", ""},
         {u"88 40 98 A 81, 88 40 98 B 81", u"88 40 98 1 81", ""},
         {u"in Mill Lane", u"Mill Lane 3", ""},
-        {u"2/15/2010, 2:15, 16.2% 15.9", u"215", "2:15;"},
         {u"Jone", u"Jones", ""},
         {u"Eva Llnd, Eva Lund, Eve Lind", u"Eva Lind", "Eva Llnd;"},
         {u"Anna Marlowe", u"Ann Marlowe", ""},
@@ -219,23 +218,9 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
     }
 }
 
-// A question mark stands behind each letter that recognition doubted.
-store::TextRef pageWithDoubts(std::u16string text) {
-    std::vector<int> doubted;
-    for (size_t i = text.find(u'?'); i != text.npos; i = text.find(u'?')) {
-        text.erase(i, 1);
-        doubted.push_back(int(i) - 1);
-    }
-    engine::NodeIds ids;
-    engine::PageEditor editor{engine::PageTree(pageWith(text)), ids};
-    for (const int position : doubted)
-        editor.changeLetters({position, position + 1}, [](LLELetter& letter) { letter.confidence = 60; });
-    return editor.tree().root();
-}
-
 TEST(Occurrences, WhatRecognitionDoubtedMayBeAHiddenText) {
     const struct {
-        const char16_t* text;
+        std::u16string text; // with a question mark behind each doubted letter
         const char16_t* wanted;
         const char* lookalikes;
     } cases[] = {
@@ -245,9 +230,18 @@ TEST(Occurrences, WhatRecognitionDoubtedMayBeAHiddenText) {
         {u"5?/24/2012, 8/24/2012", u"9/24/2012", "5/24/2012;"},
         {u"5?/2?5?/2?0?1?3?", u"9/24/2012", ""},
     };
-    for (const auto& [text, wanted, lookalikes] : cases) {
+    for (auto [text, wanted, lookalikes] : cases) {
+        std::vector<int> doubted;
+        for (size_t i = text.find(u'?'); i != text.npos; i = text.find(u'?')) {
+            text.erase(i, 1);
+            doubted.push_back(int(i) - 1);
+        }
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(pageWith(text)), ids};
+        for (const int position : doubted)
+            editor.changeLetters({position, position + 1}, [](LLELetter& letter) { letter.confidence = 60; });
         std::u16string found;
-        for (const auto& lookalike : LLEFindLookalikes(*pageWithDoubts(text), wanted, 0, LETTER_REDACTED, 0))
+        for (const auto& lookalike : LLEFindLookalikes(*editor.tree().root(), wanted, 0, LETTER_REDACTED, 0))
             found += lookalike + u";";
         EXPECT_EQ(platform::toUtf8(found), lookalikes) << platform::toUtf8(text);
     }
@@ -266,25 +260,10 @@ TEST(Occurrences, TheNearestNumbersMayBeOneThatIsNowhere) {
         {u"20.00 and 2430", u"$243,000", ""},
         {u"in proper order", u"Prop 61", ""},
         {u"Anna Marlow", u"Anna Marlowe", ""},
-        // Figures that became a sign, a gap or a stroke more.
-        {u"$1100 or $2100", u"51100", "1100;"},
-        {u"on 25/1978", u"25/3/1978", "25/1978;"},
-        {u"on 11/12/1994", u"11/2/1994", "11/12/1994;"},
-        {u"57100", u"58100", "57100;"},
-        // Of four figures only where recognition may have made one of the other.
-        {u"5310", u"5810", "5310;"},
-        {u"5710", u"5810", ""},
-        {u"١٢٣٤", u"١٢٣٥", "١٢٣٤;"}, // of others it isn't known
-        {u"11.4% 7.0", u"11/24/72", ""},
-        {u"10/05/2018", u"10/06/18", ""},
-        // Of short numbers and years there are many.
-        {u"432, 462, 82", u"482", ""},
-        {u"43?2, 46?2, 48?82", u"482", "432;462;"},
-        {u"in 2016 and 2019?", u"2010", "2019;"},
     };
     for (const auto& [text, wanted, nearest] : cases) {
         std::u16string found;
-        for (const auto& number : LLEFindNearestNumbers(*pageWithDoubts(text), wanted, 0, LETTER_REDACTED))
+        for (const auto& number : LLEFindNearestNumbers(*pageWith(text), wanted, 0, LETTER_REDACTED))
             found += number + u";";
         EXPECT_EQ(platform::toUtf8(found), nearest) << platform::toUtf8(text);
     }
