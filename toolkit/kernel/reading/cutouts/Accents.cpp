@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/cutouts/Accents.h"
 
 #include "toolkit/kernel/reading/cutouts/Figures.h"
+#include "toolkit/kernel/reading/words/PrintedSigns.h"
 #include "toolkit/kernel/reading/words/Signs.h"
 
 #include <algorithm>
@@ -28,21 +29,6 @@ const Capital* capitalOf(char16_t unit) {
                std::ranges::any_of(capital.with, [&](auto letters) { return isOneOf(unit, letters); });
     });
     return found == std::end(capitals) ? nullptr : found;
-}
-
-// The letters of a word without what stands above them.
-std::vector<RECT> bodiesIn(const RECT& place, const Pixels& ink) {
-    std::vector<RECT> pieces = blobsOf(ink.part(place)), bodies;
-    std::erase_if(pieces, [&](const RECT& piece) { return 2 * piece.bottom < heightOf(place); });
-    std::ranges::sort(pieces, {}, &RECT::left);
-    for (RECT& piece : pieces) {
-        OffsetRect(&piece, place.left, place.top);
-        if (!bodies.empty() && piece.left < bodies.back().right)
-            bodies.back() = united(bodies.back(), piece);
-        else
-            bodies.push_back(piece);
-    }
-    return bodies;
 }
 
 // How far its upper half stands to the right of its lower one, as a share of its width.
@@ -134,7 +120,8 @@ void correctAccents(Line& line, const std::u16string& accented, const Pixels& in
                 letters.push_back(&letter);
         if (std::ranges::none_of(letters, [](const Letter* letter) { return capitalOf(letter->unit); }))
             continue;
-        const std::vector<RECT> bodies = bodiesIn(common(wholeWord(line, i, i, ink), ink.bounds()), ink);
+        const RECT word = common(wholeWord(line, i, i, ink), ink.bounds());
+        const std::vector<RECT> bodies = signsIn(word, ink, (heightOf(word) + 1) / 2); // without accents
         for (size_t at = 0; at < letters.size() && letters.size() == bodies.size(); ++at)
             if (const Capital* const capital = capitalOf(letters[at]->unit)) {
                 std::u16string printed(capital->with[accentAbove(bodies[at], ink)]);

@@ -78,9 +78,10 @@ std::u16string withoutBlanks(std::u16string text) {
     return text;
 }
 
-std::vector<RECT> signsIn(const RECT& place, const Pixels& ink) {
+std::vector<RECT> signsIn(const RECT& place, const Pixels& ink, int highestFoot) {
     const RECT area = common(place, ink.bounds());
     std::vector<RECT> pieces = blobsOf(ink.part(area)), signs;
+    std::erase_if(pieces, [&](const RECT& piece) { return piece.bottom < highestFoot; });
     std::ranges::sort(pieces, {}, &RECT::left);
     for (RECT& piece : pieces) {
         OffsetRect(&piece, area.left, area.top);

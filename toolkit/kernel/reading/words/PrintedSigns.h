@@ -9,8 +9,8 @@ namespace reading {
 
 std::u16string withoutBlanks(std::u16string text);
 
-// From left to right; a colon is one.
-std::vector<RECT> signsIn(const RECT& place, const Pixels& ink);
+// From left to right; a colon is one. Pieces that end above `highestFoot`, from the place's top, don't count.
+std::vector<RECT> signsIn(const RECT& place, const Pixels& ink, int highestFoot = 0);
 
 // Whether each of its signs is one piece of ink, but for the colon.
 bool isPlainNumber(const std::u16string& text);
