@@ -11,6 +11,20 @@
 using namespace store;
 
 namespace engine {
+namespace {
+
+constexpr size_t shortNumber = 3; // figures
+
+// As "2/15" is of "2/15/2010".
+bool isPieceOfNumber(const PageTree& tree, LLERange range) {
+    const auto goesOn = [&](int position, int step) {
+        const char16_t sign = tree.letterAt(position).unit;
+        return sign && !isSpace(sign) && platform::isDigit(tree.letterAt(position + step).unit);
+    };
+    return goesOn(range.start - 1, -1) || goesOn(range.end, 1);
+}
+
+} // namespace
 
 BareText::BareText(std::u16string_view text, DWORD findFlags) {
     for (const char16_t unit : text)
@@ -29,21 +43,27 @@ BareText::BareText(const PageTree& tree, DWORD hidingFlags, DWORD findFlags) {
     }
 }
 
-std::vector<LLERange> BareText::nearlyAs(const BareText& wanted, size_t misread, DWORD findFlags) const {
-    const bool isNumber = hasFigure(wanted.letters);
+std::vector<LLERange> BareText::nearlyAs(const BareText& wanted, size_t misread, DWORD findFlags,
+                                         const PageTree& tree) const {
+    const size_t count = wanted.letters.size();
+    const bool isNumber = hasFigure(wanted.letters), isShort = isNumber && count <= shortNumber;
     const auto printed = [&](const BareText& text, std::u16string_view passage) {
         const std::u16string signs = text.withGaps(passage);
         return isNumber ? asNumber(signs, findFlags) : signs;
     };
     const std::u16string own = printed(wanted, wanted.letters);
     std::vector<LLERange> found;
-    for (size_t most = 1; most <= misread; ++most) // the nearest first: "12 B" is rather "12 8" than "12"
-        for (const LLERange range : passagesThat(wanted.letters.size(), most, [&](std::u16string_view read) {
+    for (size_t most = 1; most <= misread; ++most) { // the nearest first: "12 B" is rather "12 8" than "12"
+        // With a figure less, half of a short number would be another one: "48" isn't "482".
+        const size_t changed = count < 2 * (most + 1) ? 0 : most;
+        for (const LLERange range : passagesThat(count, changed, [&](std::u16string_view read) {
                  return read.find(wanted.letters) == read.npos && hasFigure(read) == isNumber &&
                         distanceBetween(printed(*this, read), own) <= most;
              }))
-            if (!std::ranges::count(found, range.start, &LLERange::start))
+            if (!std::ranges::count(found, range.start, &LLERange::start) &&
+                !(isShort && isPieceOfNumber(tree, range)))
                 found.push_back(range);
+    }
     return found;
 }
 
@@ -91,9 +111,10 @@ std::u16string asNumber(std::u16string_view letters, DWORD findFlags) {
     return figures;
 }
 
-size_t mostMisreadSigns(size_t letters) {
-    constexpr size_t shortest = 4, middling = 6;
-    return letters < shortest ? 0 : letters < middling ? 1 : 2;
+size_t mostMisreadSigns(std::u16string_view letters) {
+    const bool isNumber = hasFigure(letters);
+    const size_t shortest = isNumber ? shortNumber : 4, middling = isNumber ? 5 : 6;
+    return letters.size() < shortest ? 0 : letters.size() < middling ? 1 : 2;
 }
 
 } // namespace engine

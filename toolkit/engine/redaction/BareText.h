@@ -41,9 +41,10 @@ struct BareText {
         return found;
     }
 
-    // Passages that lack the wanted text, but would be it with so many other signs at most. A gap between
-    // words counts as a sign; signs that look the same in numbers are no others.
-    std::vector<LLERange> nearlyAs(const BareText& wanted, size_t misread, DWORD findFlags) const;
+    // Passages of the page that lack the wanted text, but would be it with so many other signs at most. A gap
+    // between words counts as a sign; signs that look the same in numbers are no others.
+    std::vector<LLERange> nearlyAs(const BareText& wanted, size_t misread, DWORD findFlags,
+                                   const PageTree& tree) const;
 
 private:
     std::u16string withGaps(std::u16string_view passage) const; // of the letters
@@ -59,6 +60,6 @@ bool hasFigure(std::u16string_view letters);
 std::u16string asNumber(std::u16string_view letters, DWORD findFlags);
 
 // How many signs of a text recognition may have misread, added or left out without making another of it.
-size_t mostMisreadSigns(size_t letters);
+size_t mostMisreadSigns(std::u16string_view letters);
 
 } // namespace engine

@@ -123,10 +123,9 @@ public:
 
     std::vector<std::u16string> findNearest() {
         const BareText page(tree, hidden, flags);
-        const size_t count = wanted.letters.size(),
-                     most = hasFigure(wanted.letters) ? mostMisreadSigns(count) : 0;
+        const size_t most = hasFigure(wanted.letters) ? mostMisreadSigns(wanted.letters) : 0;
         for (size_t misread = 1; misread <= most && found.empty(); ++misread)
-            for (const LLERange range : page.nearlyAs(wanted, misread, flags))
+            for (const LLERange range : page.nearlyAs(wanted, misread, flags, tree))
                 add(range);
         return std::move(found);
     }

@@ -26,7 +26,7 @@ std::vector<NearWord> nearWordsOn(const PageTree& tree, const std::vector<std::u
     std::vector<NearWord> words;
     for (const std::u16string& wanted : texts) {
         const BareText bare(wanted, findFlags);
-        for (const LLERange range : page.nearlyAs(bare, mostMisreadSigns(bare.letters.size()), findFlags))
+        for (const LLERange range : page.nearlyAs(bare, mostMisreadSigns(bare.letters), findFlags, tree))
             if (isOnLineOf(tree.letterAt(range.end - 1).place, tree.letterAt(range.start).place))
                 words.push_back({range, wanted});
     }

@@ -256,7 +256,11 @@ TEST(Occurrences, TheNearestNumbersMayBeOneThatIsNowhere) {
         {u"No. JMIO325955-V", u"JM0325965-V", "JMIO325955-V;"},
         {u"on 16/03/2018, 18/05/2018", u"15/03/2018", "16/03/2018;"},
         {u"761-8669 or 761-4497", u"761-8609", "761-8669;"},
-        {u"15, 25 and 2.40", u"35", ""},
+        {u"15, 25 and 2.40", u"35", ""}, // of two figures half would be another number
+        {u"432, 4820, 48, 592", u"482", "432;"},
+        {u"4.31 of 1,432.50 on 4/32/2010", u"482", ""}, // pieces
+        {u"57980 or 5790", u"56900", "57980;"},
+        {u"5790 or 56", u"56900", ""},
         {u"20.00 and 2430", u"$243,000", ""},
         {u"in proper order", u"Prop 61", ""},
         {u"Anna Marlow", u"Anna Marlowe", ""},
