@@ -121,6 +121,16 @@ float ScalableFace::advance(char32_t character) {
     return letters->facts(character).advance;
 }
 
+ScalableFace::Ink ScalableFace::ink(char32_t character) {
+    const auto lock = lockGlyphs();
+    const LetterFacts& letter = letters->facts(character);
+    if (!letter.face || FT_Load_Glyph(letter.face, letter.index, FT_LOAD_NO_SCALE) != 0)
+        return {};
+    const FT_Glyph_Metrics& metrics = letter.face->glyph->metrics;
+    const float size = float(letter.face->units_per_EM), above = float(metrics.horiBearingY) / size;
+    return {above, float(metrics.height) / size - above};
+}
+
 bool ScalableFace::has(char32_t character) {
     const auto lock = lockGlyphs();
     return canDraw(character) && letters->facts(character).face == letters->faces.own();

@@ -30,6 +30,10 @@ public:
     float descent = 0.2f;
     // Of the letter in this face, or else in an installed face that has it.
     float advance(char32_t character);
+    struct Ink {
+        float above, below; // how far the letter reaches from the base line
+    };
+    Ink ink(char32_t character);
     bool has(char32_t character);     // in this face itself
     bool canDraw(char32_t character); // in any installed face
 

@@ -202,6 +202,7 @@ TEST(Text, FontsAreListedByCharacterSetAndRasterFacesBySize) {
 TEST(Text, AScalableFaceMeasuresAsDesignedAndKnowsWhatIsMissing) {
     ScalableFace& face = ScalableFace::find(u"Times New Roman", 0, false, false);
     EXPECT_FLOAT_EQ(face.advance('n'), 0.5f);
+    EXPECT_NEAR(face.ink('p').below, 0.22f, 0.01f);
     EXPECT_FALSE(face.has(U'\u2713'));
     EXPECT_TRUE(face.canDraw(U'\u2713'));
     EXPECT_FALSE(face.canDraw(U'\U0010FF00'));
@@ -213,6 +214,7 @@ TEST(Text, AScalableFaceMeasuresAsDesignedAndKnowsWhatIsMissing) {
     EXPECT_NEAR(ink.left, 11, 1);
     EXPECT_NEAR(ink.right, 171, 1);
     EXPECT_EQ(ink.bottom, 40);
+    EXPECT_NEAR(float(ink.bottom - ink.top), 30 * face.ink('H').above, 1);
 }
 
 TEST(Text, AForgedTextCantFillTheMemoryWithFonts) {

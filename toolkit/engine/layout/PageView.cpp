@@ -2,6 +2,7 @@
 
 #include "toolkit/engine/LLEDocument.h"
 #include "toolkit/engine/layout/Rectangles.h"
+#include "toolkit/engine/layout/RedactionBars.h"
 #include "toolkit/engine/tree/Words.h"
 #include "toolkit/store/Document.h"
 
@@ -195,7 +196,9 @@ RECT PageView::takeInvalidRect() {
 
     RECT invalid = spanning(painted.document, document);
     if (painted.layout && painted.look == look) {
-        RECT changed = painted.layout == current ? RECT{0, 0, 0, 0} : differenceOf(*painted.layout, *current);
+        RECT changed{0, 0, 0, 0};
+        if (painted.layout != current)
+            changed = withTouchedBars(*current, differenceOf(*painted.layout, *current));
         if (selection != painted.selection || !same(selectionReach, painted.selectionReach)) {
             add(changed, painted.selectionReach);
             add(changed, selectionReach);

@@ -22,6 +22,7 @@ constexpr float capitalHeight = 0.68f; // of the font size
 // A line of the scanned page is kept while it needs no more condensing, and has lost no more width, than
 // this.
 constexpr float tightestSqueeze = 0.88f, leastShareOfScan = 0.7f;
+constexpr float tightestBars = 0.75f; // of a redacted line, which nobody reads
 
 bool isBlank(const LLELetter& letter) { return letter.unit == u' ' || letter.unit == u'\t'; }
 
@@ -330,9 +331,10 @@ private:
         for (int i = start; i < end; ++i)
             if (letter(i).hasPlace())
                 scanned = spanning(scanned.value_or(letter(i).place), letter(i).place);
+        const float width = end > start ? cell(end - 1).right - room.left : 0;
         if (!scanned)
-            return false;
-        const float width = cell(end - 1).right - room.left;
+            return width > 0 && width * tightestBars <= room.width() &&
+                   std::ranges::all_of(letters.subspan(size_t(start), size_t(end - start)), isBlackened);
         const bool isLast = withoutBlanks(end, length) == end;
         // What is left of a justified line would be stretched, and nobody would know why.
         if (!isLast && format.alignment == LLE_ALIGN_JUSTIFIED &&

@@ -278,18 +278,31 @@ private:
     // A box begins at the ink of its first line, and a line some way above its letters: so much higher the
     // text must begin to stand where it was read. Beside something taller it begins lower.
     int liftOf(const TextBlock& block) const {
-        constexpr int closely = 40;
         const TextNode& node = *result.nodeOf(block).node;
         const auto& layout = result.paragraph(block.firstParagraph).layout;
         if (!layout || node.kind != LayoutKind::TextBox || node.shape.IsIrregular() || paddingOf(node).cy > 0)
             return 0;
         const Line& line = layout->lines.front();
-        const ScannedLine read = scannedLineAt(node, *layout->paragraph, 0);
-        if (!read.hasInk ||
-            std::abs(read.place.top - node.shape.bound.top) > closely) // another has taken its place
-            return 0;
-        return std::clamp(block.frame.origin.y + line.baseLine - read.baseline, -line.height,
-                          line.height / 2);
+        const auto read = baselineRead(node, *layout);
+        return read ? std::clamp(block.frame.origin.y + line.baseLine - *read, -line.height, line.height / 2)
+                    : 0;
+    }
+
+    // Of the first line of a box; none when another has taken its place.
+    static std::optional<int> baselineRead(const TextNode& box, const ParagraphLayout& layout) {
+        constexpr int closely = 40, margin = 20; // of a box around its ink
+        const int top = box.shape.bound.top;
+        const ScannedLine read = scannedLineAt(box, *layout.paragraph, 0);
+        const std::span line = std::span(layout.paragraph->letters).first(read.end);
+        if (std::ranges::none_of(line, isBlackened) || !(line.back().flags & LETTER_LINEEND))
+            return read.hasInk && std::abs(read.place.top - top) <= closely ? std::optional(read.baseline)
+                                                                            : std::nullopt;
+        // Redacted letters have lost their ink, but the highest stood at the top. What is left of the line
+        // tells more, unless it is a quotation mark, or a line that stood lower.
+        const LetterStyle& style = layout.styleAt(0);
+        const int expected = top + margin + int(style.face.ink(U'd').above * style.size);
+        const float lower = float(read.baseline - expected) / style.size;
+        return read.hasInk && lower > -0.4f && lower < 0.6f ? read.baseline : expected;
     }
 
     static bool isLeftAligned(const TextNode& node) {

@@ -2,6 +2,7 @@
 
 #include "platform/gdi/SmoothLine.h"
 #include "toolkit/engine/layout/Rectangles.h"
+#include "toolkit/engine/layout/RedactionBars.h"
 #include "toolkit/engine/tree/Words.h"
 
 #include <cmath>
@@ -35,12 +36,13 @@ void forEachRun(int start, int end, const ValueOf& valueOf, const Paint& paint) 
 // Works in pixels that are turned with the text: x along the lines, y down from line to line.
 class ParagraphPainter {
 public:
-    ParagraphPainter(const Canvas& canvas, const TextOptions& options, const TextFrame& frame,
-                     const ShownParagraph& shown, const ParagraphPlace& place)
-        : canvas(canvas), options(options), place(place), layout(*shown.layout),
-          letters(layout.paragraph->letters), turn{{0, 0}, frame.escapement},
-          scale(frame.turned() ? canvas.scale.turned() : canvas.scale),
-          origin(turn.find(frame.place(0, shown.top))) {
+    ParagraphPainter(const Canvas& canvas, const TextOptions& options, const PageTree& tree,
+                     const PageLayout& page, int index)
+        : canvas(canvas), options(options), page(page), paragraph(index),
+          place(tree.paragraphs()[size_t(index)]), layout(*page.paragraph(index).layout),
+          letters(layout.paragraph->letters), turn{{0, 0}, page.blockOf(index).frame.escapement},
+          scale(turn.turned() ? canvas.scale.turned() : canvas.scale),
+          origin(turn.find(page.blockOf(index).frame.place(0, page.paragraph(index).top))) {
         const RECT clip = turn.find(canvas.scale.toTwips(canvas.clip));
         const int first = layout.lineIndexAt(clip.top - origin.y - layout.spill),
                   last = layout.lineIndexAt(clip.bottom - origin.y + layout.spill);
@@ -48,18 +50,15 @@ public:
     }
 
     void paintGround() const {
-        // The part of a drop cap below the first line.
-        if (const int first = std::max(options.selected.start - place.start, 0),
-            end = std::min(options.selected.end - place.start, layout.dropCap.letters);
-            first < end) {
-            const int top = layout.lines.front().bottom();
-            canvas.tint(boxOf({.top = top, .height = layout.dropCap.baseLine - top}, first, end),
-                        options.selectionColour, selectionOpacity);
-        }
+        paintGroundOfDropCap();
         for (const Line& line : lines) {
             forEachRun(
                 line.start, line.end, [&](int i) { return groundOf(i); },
-                [&](int first, int end, COLORREF colour) { canvas.fill(boxOf(line, first, end), colour); });
+                [&](int first, int end, COLORREF colour) {
+                    const bool isBar = barColourOf(first).has_value();
+                    canvas.fill(boxOf(isBar ? barOver(page, paragraph, line, first, end) : line, first, end),
+                                colour);
+                });
             const int first = std::max(options.selected.start - place.start, line.start);
             const int end =
                 std::min(options.selected.end - place.start, line.end + (line.end == layout.length()));
@@ -99,14 +98,38 @@ private:
         canvas.fill(turn.place(RECT{x(left), top, x(right), top + thickness}), colour);
     }
 
+    // The part below the first line.
+    void paintGroundOfDropCap() const {
+        const int top = layout.lines.front().bottom(), letters = layout.dropCap.letters;
+        const Line line{.top = top, .height = layout.dropCap.baseLine - top};
+        forEachRun(
+            0, letters, [&](int i) { return barColourOf(i); },
+            [&](int first, int end, COLORREF colour) {
+                Line bar = line;
+                bar.height += layout.styleAt(first).descent;
+                canvas.fill(boxOf(bar, first, end), colour);
+            });
+        const int first = std::max(options.selected.start - place.start, 0),
+                  end = std::min(options.selected.end - place.start, letters);
+        if (first < end)
+            canvas.tint(boxOf(line, first, end), options.selectionColour, selectionOpacity);
+    }
+
     // ---- colours ----
+
+    std::optional<COLORREF> barColourOf(int index) const {
+        const LLELetter& own = letter(index);
+        if (isBlackened(own))
+            return redactedColour;
+        return own.flags & LETTER_REDACTIONMARK ? std::optional(redactionMarkColour) : std::nullopt;
+    }
 
     std::optional<COLORREF> groundOf(int index) const {
         const LLELetter& own = letter(index);
-        if (own.flags & LETTER_REDACTED || own.unit == LLE_REDACTED)
-            return redactedColour;
-        if (own.flags & (LETTER_REDACTIONMARK | LETTER_HIGHLIGHT))
-            return own.flags & LETTER_REDACTIONMARK ? redactionMarkColour : highlightColour;
+        if (const auto bar = barColourOf(index))
+            return bar;
+        if (own.flags & LETTER_HIGHLIGHT)
+            return highlightColour;
         if (options.markers && own.doubt() >= threshold && !(own.flags & LETTER_IGNORED) &&
             !isSpace(own.unit))
             return resolved(options.globals.suspectCharColour, canvas.paper);
@@ -286,6 +309,8 @@ private:
 
     const Canvas& canvas;
     const TextOptions& options;
+    const PageLayout& page;
+    const int paragraph; // index
     const ParagraphPlace& place;
     const ParagraphLayout& layout;
     const std::span<const LLELetter> letters;
@@ -308,8 +333,7 @@ void paintText(const Canvas& canvas, const TextOptions& options, const PageTree&
     for (int index = page.paragraphAt(block, inFrame.top); index <= page.paragraphAt(block, inFrame.bottom);
          ++index)
         if (page.paragraph(index).layout)
-            painters.emplace_back(canvas, options, block.frame, page.paragraph(index),
-                                  tree.paragraphs()[size_t(index)]);
+            painters.emplace_back(canvas, options, tree, page, index);
     // Letters may reach into the next line, whose background must not cover them.
     for (const ParagraphPainter& painter : painters)
         painter.paintGround();

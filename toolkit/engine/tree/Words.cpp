@@ -40,6 +40,10 @@ bool isSoftHyphen(const LLELetter& letter) {
     return letter.flags & LETTER_HYPHEN || letter.unit == LLE_SOFT_HYPHEN;
 }
 
+bool isBlackened(const LLELetter& letter) {
+    return letter.flags & LETTER_REDACTED || letter.unit == LLE_REDACTED;
+}
+
 bool isWordLetter(char16_t unit) {
     const bool isSurrogate = (unit & 0xF800) == 0xD800;
     return platform::isLetter(unit) || platform::isDigit(unit) || platform::isCombiningMark(unit) ||

@@ -17,6 +17,7 @@ using Letters = std::span<const LLELetter>;
 
 bool isSpace(char16_t unit);
 bool isSoftHyphen(const LLELetter& letter);
+bool isBlackened(const LLELetter& letter);
 bool isWordLetter(char16_t unit); // letters, digits, accents, soft hyphens and rejected letters
 
 // What keyboards have for a typographic apostrophe, quotation mark, hyphen, dash or space; others stay.

@@ -242,6 +242,25 @@ TEST(Geometry, TextStandsWhereItWasRead) {
     EXPECT_EQ(page.rectOf(u"Below").top, 1290 / 15) << "space below the last line moves nothing";
 }
 
+TEST(Geometry, RedactedLinesStayWhereTheyStood) {
+    for (const LPCWSTR secret : {u"“Illinois”", u"Illinois", u"Illinois”", u"some more names "}) {
+        ShownPage page(
+            samples::page({box({600, 580, 2120, 1340}, {scanned(u"One more dance |some more names |end")}),
+                           readLine(u"“Illinois”", {600, 2400}, 6800),
+                           readLine(u"Below it", {620, 2620}, 900)}),
+            faithfulFormat);
+        const int length = page.document.GetPageText().GetLength(), start = page.find(secret);
+        std::vector<LONG> tops;
+        for (int position = 0; position < length; ++position)
+            tops.push_back(page.rectOf(page.at(position)).top);
+        page.select(start, start + int(std::u16string_view(secret).size()));
+        ASSERT_TRUE(page.document.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+        for (int position = 0; position < length; ++position)
+            EXPECT_NEAR(page.rectOf(page.at(position)).top, tops[size_t(position)], 1)
+                << platform::toUtf8(secret) << " " << position;
+    }
+}
+
 TEST(Geometry, TextThatOutgrowsItsBoxMovesWhatItWouldCover) {
     ShownPage page(samples::page({box({600, 600, 4000, 900}, {paragraph(u"Growing")}),
                                   box({600, 1000, 4000, 1300}, {paragraph(u"Below")}),

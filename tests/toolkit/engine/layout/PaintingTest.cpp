@@ -1,5 +1,6 @@
 // What is painted, and that a window which repaints only the invalid rectangle stays right. With
 // LUMERIC_PICTURES set to a folder, the pictures of all sample pages are written there to be looked at.
+#include "platform/core/Rectangles.h"
 #include "platform/gdi/Printer.h"
 #include "platform/robot/Robot.h"
 #include "tests/toolkit/engine/layout/SamplePages.h"
@@ -19,7 +20,7 @@ namespace {
 constexpr COLORREF white = RGB(255, 255, 255);
 constexpr DWORD allMarks = LLE_PROPERTY_MARKERS | LLE_PROPERTY_NONDICTIONARY | LLE_PROPERTY_HIGHLIGHTFIELDS;
 const std::pair<const char*, store::TextRef (*)()> pages[] = {
-    {"letter", letter}, {"columns", twoColumns}, {"table", table}, {"form", form}};
+    {"letter", letter}, {"columns", twoColumns}, {"table", table}, {"form", form}, {"card", card}};
 const std::pair<const char*, DWORD> formats[] = {
     {"plain", plainFormat}, {"formatted", formattedFormat}, {"faithful", faithfulFormat}};
 
@@ -40,6 +41,22 @@ int countIn(const Surface& picture, const RECT& part, const std::function<bool(C
     return count;
 }
 
+RECT inkOf(const Surface& picture) {
+    RECT ink{0, 0, 0, 0};
+    for (int y = 0; y < picture.height; ++y)
+        for (int x = 0; x < picture.width; ++x)
+            if (picture.pixel(x, y) != white)
+                ink = platform::united(ink, {x, y, x + 1, y + 1});
+    return ink;
+}
+
+void repaint(ShownPage& page, const std::shared_ptr<Surface>& window) {
+    const RECT invalid = page.document.GetInvalidRect(), view{0, 0, window->width, window->height};
+    engine::Canvas{engine::SurfaceContext(window), {}, view}.fill(invalid, 0); // as around the page
+    page.draw(window, {0, 0}, invalid);
+}
+
+bool isBlack(COLORREF colour) { return colour == 0; }
 bool isDark(COLORREF colour) { return GetRValue(colour) + GetGValue(colour) + GetBValue(colour) < 300; }
 
 } // namespace
@@ -82,19 +99,13 @@ TEST(Painting, RepaintingTheInvalidRectangleKeepsAWindowRight) {
                 [&] { page.document.DoCommand(LLC_DELETE); },
                 [&] { page.document.DoCommand(LLC_UNDO); },
                 [&] { page.document.KillFocus(); }};
-            const auto repaint = [&] {
-                const RECT invalid = page.document.GetInvalidRect();
-                engine::Canvas{engine::SurfaceContext(window), {}, view}.fill(invalid,
-                                                                              0); // as around the page
-                page.draw(window, {0, 0}, invalid);
-            };
             for (const auto& action : actions) {
                 const int length = page.document.GetPageText().GetLength(),
                           anchor = int(random() % unsigned(length));
                 page.select(anchor, std::min(anchor + int(random() % 12), length));
-                repaint();
+                repaint(page, window);
                 action();
-                repaint();
+                repaint(page, window);
                 ASSERT_EQ(differingPixels(*window, *page.picture(view)), 0)
                     << pageName << " " << formatName << " " << &action - actions;
             }
@@ -146,6 +157,56 @@ TEST(Painting, PropertiesSwitchTheirMarksAndNothingElse) {
         };
         EXPECT_GT(differences(one.changes), 0) << &one - cases;
         EXPECT_EQ(differences(one.stays), 0) << &one - cases;
+    }
+}
+
+TEST(Painting, BarsHideTheirLettersAndNoOthers) {
+    const store::TextNode name = readLine(u"Contoso", {900, 2000}, 6800),
+                          street = readLine(u"2 Kingdom Street", {920, 2545}, 2500);
+    for (const int zoom : {33, 100, 200})
+        for (const auto& [hidden, staying] : {std::pair(name, street), std::pair(street, name)}) {
+            ShownPage page(samples::page({name, street}), faithfulFormat),
+                before(samples::page({hidden}), faithfulFormat),
+                after(samples::page({staying}), faithfulFormat);
+            for (ShownPage* each : {&page, &before, &after})
+                each->document.SetZoomFactor(zoom);
+            const LLEString secret = before.document.GetPageText();
+            const int start = page.find(secret.GetString()), end = start + secret.GetLength();
+            page.select(start, end);
+            ASSERT_TRUE(page.document.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+            page.selection().Show(FALSE, TRUE);
+
+            const RECT readable = inkOf(*after.picture());
+            EXPECT_EQ(differingPixels(*page.picture(readable), *after.picture(readable)), 0)
+                << zoom << " " << start;
+            RECT gone = inkOf(*before.picture()); // the bar is as wide as so many average letters
+            gone.right = std::min(gone.right, page.rectOf(page.at(end - 1)).right);
+            EXPECT_EQ(countIn(*page.picture(), gone, isBlack), platform::areaOf(gone))
+                << zoom << " " << start;
+        }
+}
+
+TEST(Painting, ABarIsAsHighAsItsDropCap) {
+    ShownPage page(twoColumns(), faithfulFormat);
+    const LLEObject cap = page.at(page.find(u"The harbour"));
+    RECT place = page.rectOf(cap); // on the first of the three lines that the letter spans
+    place.bottom += 2 * platform::heightOf(place) - 2; // rounding
+    page.selection().SetRange(cap, page.at(page.positionOf(cap) + 1));
+    ASSERT_TRUE(page.document.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+    page.selection().Show(FALSE, TRUE);
+    place.right = page.rectOf(cap).right;
+    EXPECT_EQ(countIn(*page.picture(), place, isBlack), platform::areaOf(place));
+}
+
+TEST(Painting, ABarIsRepaintedWithTheLettersBesideIt) {
+    ShownPage page(card(), faithfulFormat);
+    const auto window = page.picture();
+    page.document.GetInvalidRect();
+    for (const LPCWSTR line : {u"2 Kingdom Street", u"No. 27"}) {
+        page.select(page.find(line), page.find(line) + int(std::u16string_view(line).size()));
+        ASSERT_TRUE(page.document.DoCommand(LLC_DELETE));
+        repaint(page, window);
+        EXPECT_EQ(differingPixels(*window, *page.picture()), 0);
     }
 }
 

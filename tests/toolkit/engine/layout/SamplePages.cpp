@@ -1,5 +1,7 @@
 #include "tests/toolkit/engine/layout/SamplePages.h"
 
+#include "toolkit/engine/layout/LetterStyle.h"
+#include "toolkit/engine/layout/Rectangles.h"
 #include "toolkit/store/Picture.h"
 
 #include <algorithm>
@@ -116,6 +118,24 @@ TextNode box(const RECT& place, const std::vector<Paragraph>& paragraphs) {
     for (const Paragraph& one : paragraphs)
         node.paragraphs.push_back(std::make_shared<Paragraph>(one));
     return node;
+}
+
+TextNode readLine(std::u16string_view text, POINT foot, int size) {
+    constexpr int margin = 20;
+    Paragraph line = paragraph(text, {}, {.size = size});
+    const engine::LetterStyle& style = engine::LetterStyle::of(line.emptyFormat);
+    float right = float(foot.x);
+    RECT ink{foot.x, foot.y, foot.x, foot.y};
+    for (LLELetter& letter : line.letters) {
+        const auto [above, below] = style.face.ink(letter.unit);
+        const LONG left = LONG(right);
+        right += style.advance({letter.unit});
+        letter.place = {left, foot.y - LONG(above * style.size), LONG(right),
+                        foot.y + LONG(below * style.size)};
+        ink = engine::spanning(ink, letter.place);
+    }
+    line.letters.back().flags |= LETTER_LINEEND;
+    return box(engine::grown(ink, margin), {line});
 }
 
 TextRef page(const std::vector<TextNode>& elements) {
@@ -259,6 +279,24 @@ TextRef form() {
          field(FormKind::Line, {900, 3800, 8000, 3800}), field(FormKind::Line, {5400, 5700, 8000, 4800}),
          field(FormKind::Rectangle, {900, 4000, 8000, 4500}),
          field(FormKind::Table, {900, 4800, 4900, 5700}, cells)})});
+}
+
+TextRef card() {
+    const auto changed = [](TextNode line, std::u16string_view word, const auto& how) {
+        Paragraph text = *line.paragraphs.front();
+        change(text, word, how);
+        line.paragraphs = {std::make_shared<Paragraph>(std::move(text))};
+        return line;
+    };
+    const auto redact = [](LLELetter& letter) {
+        letter = {.unit = LLE_REDACTED, .flags = LETTER_REDACTED, .format = letter.format};
+    };
+    const auto mark = [](LLELetter& letter) { letter.flags |= LETTER_REDACTIONMARK; };
+    return page({readLine(u"No. 27", {3700, 930}, 2500),
+                 changed(readLine(u"Contoso Ltd", {900, 2000}, 6800), u"Contoso", redact),
+                 readLine(u"2 Kingdom Street", {920, 2545}, 2500),
+                 changed(readLine(u"Paddington", {920, 3350}, 5000), u"ddin", mark),
+                 readLine(u"London", {920, 3730}, 2500)});
 }
 
 } // namespace samples
