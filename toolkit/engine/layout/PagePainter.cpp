@@ -78,15 +78,62 @@ private:
         return own;
     }
 
+    // The letters of a text, or the border of an element. They wait until the grounds of all texts beside
+    // them are there, which would hide them: the boxes of a scanned page lie closely.
+    struct Ink {
+        const ShownNode& shown;
+        const TextBlock* text; // null: the border
+        Region covered = {};   // the pixels on which other elements lie
+
+        RECT reach() const { return text ? grown(text->extent, text->spill) : shown.reach(); }
+    };
+
+    void paintInk(const Canvas& part, const Ink& ink) const {
+        if (ink.text)
+            paintLetters(part, optionsIn(ink.shown), session.tree(), page, *ink.text);
+        else
+            paintBorder(part, bordered(ink.shown));
+    }
+
+    void paintInkWithin(const Region& area, const Ink& ink) const {
+        if (area.empty())
+            return;
+        const Clipped clipped(canvas.context, area);
+        Canvas part = canvas;
+        part.clip = area.bounds();
+        paintInk(part, ink);
+    }
+
+    // Whether the element hides what it lies on. Its text, border and guides don't.
+    static bool isOpaque(const ShownNode& shown) {
+        const TextNode& node = *shown.node;
+        return shown.isPicture() || shown.isLine() || node.field == FormKind::Graphic ||
+               takesInput(node.field) || node.inputLine.value || node.border.shadowCorner ||
+               node.border.fill != LLE_COLOUR_NONE || node.border.pattern.number > LLE_PATTERN_NONE;
+    }
+
+    // What the element will cover has to be there first. The cells of a table cover none of each other's
+    // letters.
+    void paintInkBelow(const ShownNode& shown, std::vector<Ink>& waiting) const {
+        if (!isOpaque(shown))
+            return;
+        const RECT reach = shown.reach();
+        const Region area = Region(grown(canvas.scale.toPixels(reach), 1)) & Region(canvas.clip);
+        for (Ink& ink : waiting)
+            if (meet(ink.reach(), reach) && !(shown.table && shown.table == ink.shown.table)) {
+                paintInkWithin(area - ink.covered, ink);
+                ink.covered |= area;
+            }
+    }
+
     // Either the body, or header and footer. Later elements cover earlier ones; the cells of a table share
     // their lines, so these are painted after all its shading.
     void paintParts(bool body) {
         const RECT clip = canvas.scale.toTwips(grown(canvas.clip, lineMargin + 1));
-        std::vector<const ShownNode*> unbordered;
-        const auto paintBorders = [&] {
-            for (const ShownNode* shown : unbordered)
-                paintBorder(canvas, bordered(*shown));
-            unbordered.clear();
+        std::vector<Ink> waiting, borders;
+        const auto addBorders = [&] {
+            std::ranges::move(borders, std::back_inserter(waiting));
+            borders.clear();
         };
         auto block = page.blocks.begin();
         for (const ShownNode& shown : page.nodes) {
@@ -96,16 +143,24 @@ private:
                 continue;
             const bool isInner = shown.table || (shown.node->kind == LayoutKind::Form && !shown.isField());
             if (!isInner)
-                paintBorders();
+                addBorders();
             if (meet(shown.reach(), clip)) {
+                paintInkBelow(shown, waiting);
                 paintNode(shown);
-                if (!plain && !shown.isLine())
-                    unbordered.push_back(&shown);
+                if (!plain && !shown.isLine() && !shown.node->border.lines.empty())
+                    borders.push_back({shown, nullptr});
             }
-            if (text)
-                paintText(canvas, optionsIn(shown), session.tree(), page, *text);
+            if (text && meet(grown(text->extent, text->spill), clip)) {
+                paintGrounds(canvas, optionsIn(shown), session.tree(), page, *text);
+                waiting.push_back({shown, text});
+            }
         }
-        paintBorders();
+        addBorders();
+        for (const Ink& ink : waiting)
+            if (ink.covered.empty())
+                paintInk(canvas, ink);
+            else
+                paintInkWithin(Region(canvas.clip) - ink.covered, ink);
     }
 
     void paintNode(const ShownNode& shown) {

@@ -22,6 +22,7 @@ constexpr SIZE placeholderSize{2880, 300}; // of a picture in the plain format
 constexpr int borderPadding = 60;
 constexpr int cellOverhang = 60; // of the blank above and below its letters, before a row grows
 constexpr int boxOverhang = 40; // per cent of its last line, before a text box grows: it fits the ink closely
+constexpr int highestHeading = 130; // per cent of a line: a box for two is higher
 
 // The distance between a node's edge and its text.
 SIZE paddingOf(const TextNode& node) {
@@ -289,20 +290,36 @@ private:
     }
 
     // Of the first line of a box; none when another has taken its place.
-    static std::optional<int> baselineRead(const TextNode& box, const ParagraphLayout& layout) {
+    std::optional<int> baselineRead(const TextNode& box, const ParagraphLayout& layout) const {
         constexpr int closely = 40, margin = 20; // of a box around its ink
-        const int top = box.shape.bound.top;
+        const RECT& bound = box.shape.bound;
         const ScannedLine read = scannedLineAt(box, *layout.paragraph, 0);
         const std::span line = std::span(layout.paragraph->letters).first(read.end);
-        if (std::ranges::none_of(line, isBlackened) || !(line.back().flags & LETTER_LINEEND))
-            return read.hasInk && std::abs(read.place.top - top) <= closely ? std::optional(read.baseline)
-                                                                            : std::nullopt;
-        // Redacted letters have lost their ink, but the highest stood at the top. What is left of the line
-        // tells more, unless it is a quotation mark, or a line that stood lower.
+        RECT head = box.placeOnPicture().bound;
+        head.bottom = head.top + closely;
+        const bool isRetyped = !(read.hasInk && meet(read.place, bound)) && wasReplaced(box, head);
+        if (!isRetyped && (std::ranges::none_of(line, isBlackened) || !(line.back().flags & LETTER_LINEEND)))
+            return read.hasInk && std::abs(read.place.top - bound.top) <= closely
+                       ? std::optional(read.baseline)
+                       : std::nullopt;
+        // The letters that were read have lost their ink, but the highest stood at the top. What is left of a
+        // redacted line tells more, unless it is a quotation mark, or a line that stood lower.
         const LetterStyle& style = layout.styleAt(0);
-        const int expected = top + margin + int(style.face.ink(U'd').above * style.size);
+        const int expected = std::min(bound.top + margin + int(style.face.ink(U'd').above * style.size),
+                                      int(bound.bottom) - margin);
         const float lower = float(read.baseline - expected) / style.size;
-        return read.hasInk && lower > -0.4f && lower < 0.6f ? read.baseline : expected;
+        return !isRetyped && read.hasInk && lower > -0.4f && lower < 0.6f ? read.baseline : expected;
+    }
+
+    // Whether somebody has written or pasted other text in place of all that was read in that part of the
+    // picture.
+    bool wasReplaced(const TextNode& box, const RECT& part) const {
+        const auto wasReadThere = [&](const LLELetter& letter) {
+            return letter.hasPlace() && meet(letter.place, part);
+        };
+        return placeOf(box).zone && std::ranges::none_of(box.paragraphs, [&](const ParagraphRef& paragraph) {
+                   return std::ranges::any_of(paragraph->letters, wasReadThere);
+               });
     }
 
     static bool isLeftAligned(const TextNode& node) {
@@ -310,18 +327,36 @@ private:
         return alignment != LLE_ALIGN_RIGHT && alignment != LLE_ALIGN_CENTRE;
     }
 
-    // What is written behind the line of a heading must not break it.
+    // What is written behind the line of a heading, or in its place, must not break.
     bool breaksPageLine(const TextBlock& block) const {
         const TextNode& node = *result.nodeOf(block).node;
+        const auto isBroken = [](const ShownParagraph& shown) {
+            return shown.layout && shown.layout->lines.size() > 1;
+        };
         const auto wasRead = [](const ParagraphRef& paragraph) {
             return std::ranges::any_of(paragraph->letters, &LLELetter::hasPlace);
         };
-        if (wrapOf(node) != Wrap::AsPageAllows || !fitsItsLines(node) ||
-            std::ranges::none_of(node.paragraphs, wasRead))
-            return false;
-        return std::any_of(
-            result.paragraphs.begin() + block.firstParagraph, result.paragraphs.begin() + block.endParagraph,
-            [](const ShownParagraph& shown) { return shown.layout && shown.layout->lines.size() > 1; });
+        return wrapOf(node) == Wrap::AsPageAllows && fitsItsLines(node) &&
+               std::any_of(result.paragraphs.begin() + block.firstParagraph,
+                           result.paragraphs.begin() + block.endParagraph, isBroken) &&
+               (wasReplaced(node, node.placeOnPicture().bound)
+                    ? hasRoomForOneLine(node)
+                    : std::ranges::any_of(node.paragraphs, wasRead));
+    }
+
+    // Letters that were typed over others know how high these were.
+    static bool hasRoomForOneLine(const TextNode& box) {
+        const auto fillsBox = [&](int height) {
+            return heightOf(box.shape.bound) * 100 <= height * highestHeading;
+        };
+        return std::ranges::any_of(box.paragraphs, [&](const ParagraphRef& paragraph) {
+            const auto& letters = paragraph->letters;
+            const LetterStyle& style =
+                LetterStyle::of(letters.empty() ? paragraph->emptyFormat : letters.front().format);
+            return fillsBox(style.ascent + style.descent) ||
+                   std::ranges::any_of(letters, fillsBox,
+                                       [](const LLELetter& letter) { return heightOf(letter.place); });
+        });
     }
 
     RECT roomBeside(const TextNode& node) const {

@@ -6,6 +6,7 @@
 #include "toolkit/engine/tree/Words.h"
 
 #include <cmath>
+#include <functional>
 #include <optional>
 
 using namespace store;
@@ -103,11 +104,11 @@ private:
         const int top = layout.lines.front().bottom(), letters = layout.dropCap.letters;
         const Line line{.top = top, .height = layout.dropCap.baseLine - top};
         forEachRun(
-            0, letters, [&](int i) { return barColourOf(i); },
+            0, letters, [&](int i) { return groundOf(i); },
             [&](int first, int end, COLORREF colour) {
-                Line bar = line;
-                bar.height += layout.styleAt(first).descent;
-                canvas.fill(boxOf(bar, first, end), colour);
+                Line ground = line;
+                ground.height += layout.styleAt(first).descent;
+                canvas.fill(boxOf(ground, first, end), colour);
             });
         const int first = std::max(options.selected.start - place.start, 0),
                   end = std::min(options.selected.end - place.start, letters);
@@ -321,24 +322,30 @@ private:
     std::span<const Line> lines; // that may touch the clip
 };
 
-} // namespace
-
-void paintText(const Canvas& canvas, const TextOptions& options, const PageTree& tree, const PageLayout& page,
-               const TextBlock& block) {
+// Calls `paint` for each paragraph of the block that reaches into the clip.
+template <class Paint>
+void forEachParagraph(const Canvas& canvas, const TextOptions& options, const PageTree& tree,
+                      const PageLayout& page, const TextBlock& block, const Paint& paint) {
     const RECT clip = grown(canvas.scale.toTwips(grown(canvas.clip, 2)), block.spill);
     if (!meet(block.extent, clip))
         return;
     const RECT inFrame = block.frame.find(clip);
-    std::vector<ParagraphPainter> painters;
     for (int index = page.paragraphAt(block, inFrame.top); index <= page.paragraphAt(block, inFrame.bottom);
          ++index)
         if (page.paragraph(index).layout)
-            painters.emplace_back(canvas, options, tree, page, index);
-    // Letters may reach into the next line, whose background must not cover them.
-    for (const ParagraphPainter& painter : painters)
-        painter.paintGround();
-    for (const ParagraphPainter& painter : painters)
-        painter.paintInk();
+            paint(ParagraphPainter(canvas, options, tree, page, index));
+}
+
+} // namespace
+
+void paintGrounds(const Canvas& canvas, const TextOptions& options, const PageTree& tree,
+                  const PageLayout& page, const TextBlock& block) {
+    forEachParagraph(canvas, options, tree, page, block, std::mem_fn(&ParagraphPainter::paintGround));
+}
+
+void paintLetters(const Canvas& canvas, const TextOptions& options, const PageTree& tree,
+                  const PageLayout& page, const TextBlock& block) {
+    forEachParagraph(canvas, options, tree, page, block, std::mem_fn(&ParagraphPainter::paintInk));
 }
 
 void paintCaption(const Canvas& canvas, const RECT& rect, std::u16string_view text, const LetterStyle& style,

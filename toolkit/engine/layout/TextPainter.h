@@ -1,4 +1,5 @@
-// Paints the paragraphs of one block of text: backgrounds, selection, letters, and the marks on them.
+// Paints the paragraphs of one block of text: first the grounds, which are backgrounds, marks and selection,
+// then the letters with all that is drawn on them.
 #pragma once
 
 #include "toolkit/engine/layout/Canvas.h"
@@ -15,8 +16,10 @@ struct TextOptions {
     COLORREF selectionColour;
 };
 
-void paintText(const Canvas& canvas, const TextOptions& options, const PageTree& tree, const PageLayout& page,
-               const TextBlock& block);
+void paintGrounds(const Canvas& canvas, const TextOptions& options, const PageTree& tree,
+                  const PageLayout& page, const TextBlock& block);
+void paintLetters(const Canvas& canvas, const TextOptions& options, const PageTree& tree,
+                  const PageLayout& page, const TextBlock& block);
 
 // One line that is no part of the page's text, in the middle of a rectangle of pixels.
 void paintCaption(const Canvas& canvas, const RECT& rect, std::u16string_view text, const LetterStyle& style,

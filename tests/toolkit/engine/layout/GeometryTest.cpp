@@ -1,4 +1,5 @@
 // Where letters and elements lie, what lies under a point, and the moves by lines.
+#include "platform/core/Rectangles.h"
 #include "platform/gdi/Printer.h"
 #include "tests/toolkit/engine/layout/SamplePages.h"
 #include "tests/toolkit/engine/layout/ShownPage.h"
@@ -173,6 +174,67 @@ TEST(Geometry, AHeadingRunsOnIntoTheRoomBesideIt) {
             page.document.DoCommand(LLC_TEXT, u" and goes on and on through line after line", -1);
         EXPECT_GT(page.rectOf(u"text").top, top);
         EXPECT_EQ(page.rectOf(u"column").top, page.rectOf(u"text").top) << "both columns make room";
+    }
+}
+
+TEST(Geometry, WhatReplacesAHeadingRunsOnAndStandsWhereThatStood) {
+    for (const int alignment : {LLE_ALIGN_LEFT, LLE_ALIGN_CENTRE, LLE_ALIGN_RIGHT})
+        for (const bool deletesFirst : {false, true})
+            for (const int size : {0, 2800, 1800}) {
+                ShownPage page(
+                    samples::page({readLine(u"Contoso", {3000, 1200}, 2400, {.alignment = alignment}),
+                                   readLine(u"2 Kingdom Street", {3400, 1500}, 1000)}),
+                    faithfulFormat);
+                const auto edges = [&] {
+                    LLEObject end = page.at(0);
+                    page.move().LastChar(end);
+                    const LONG left = page.rectOf(page.at(0)).left, right = page.rectOf(end).right;
+                    return alignment == LLE_ALIGN_LEFT    ? left
+                           : alignment == LLE_ALIGN_RIGHT ? right
+                                                          : (left + right) / 2;
+                };
+                const LONG top = page.rectOf(page.at(0)).top, below = page.rectOf(u"2").top, edge = edges();
+                page.select(0, 7);
+                if (deletesFirst)
+                    page.document.DoCommand(LLC_DELETE);
+                const std::u16string name = u"Fabrikam Ltd";
+                for (const char16_t unit : name)
+                    page.document.DoCommand(LLC_TYPE, int(unit), 0);
+                if (size) {
+                    const LLECharFormat format{.mask = LLE_CHAR_SIZE, .size = size};
+                    page.select(0, int(name.size()));
+                    page.document.DoCommand(LLC_CHARFORMAT, &format);
+                }
+                EXPECT_EQ(linesOf(page), name) << alignment << " " << deletesFirst << " " << size;
+                EXPECT_NEAR(edges(), edge, 2) << alignment << " " << deletesFirst << " " << size;
+                if (!size)
+                    EXPECT_NEAR(page.rectOf(page.at(0)).top, top, 1);
+                EXPECT_EQ(page.rectOf(u"2").top, below);
+            }
+}
+
+TEST(Geometry, AFirstLineThatIsTypedAnewMovesNoOther) {
+    store::TextNode address = readLine(u"2 Kingdom Street", {920, 2545}, 2500);
+    const store::TextNode city = readLine(u"Paddington", {920, 3145}, 2500);
+    address.paragraphs.push_back(city.paragraphs.front());
+    address.shape = platform::united(address.shape.bound, city.shape.bound);
+    ShownPage page(samples::page({address}), faithfulFormat);
+    const LONG top = page.rectOf(u"Paddington").top;
+    page.select(0, 16);
+    page.document.DoCommand(LLC_TEXT, u"One Long Road", -1);
+    EXPECT_NEAR(page.rectOf(u"Paddington").top, top, 1);
+}
+
+TEST(Geometry, WhatReplacesAParagraphBreaksAtItsBox) {
+    store::TextNode read = box({600, 580, 2120, 1340}, {scanned(u"One more dance |some more names |end")}),
+                    drawn = box({600, 580, 2120, 820}, {paragraph(u"One more")});
+    read.zone = -1;
+    for (const store::TextNode& node : {read, drawn}) {
+        ShownPage page(samples::page({node, box({600, 4000, 8400, 4300}, {paragraph(u"Below")})}),
+                       faithfulFormat);
+        page.select(0, page.find(u"\nBelow"));
+        page.document.DoCommand(LLC_TEXT, u"One more dance with all these names", -1);
+        EXPECT_EQ(linesOf(page), u"One more dance |with all these |names");
     }
 }
 

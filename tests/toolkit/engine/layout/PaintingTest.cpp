@@ -186,16 +186,66 @@ TEST(Painting, BarsHideTheirLettersAndNoOthers) {
         }
 }
 
-TEST(Painting, ABarIsAsHighAsItsDropCap) {
-    ShownPage page(twoColumns(), faithfulFormat);
-    const LLEObject cap = page.at(page.find(u"The harbour"));
-    RECT place = page.rectOf(cap); // on the first of the three lines that the letter spans
-    place.bottom += 2 * platform::heightOf(place) - 2; // rounding
-    page.selection().SetRange(cap, page.at(page.positionOf(cap) + 1));
-    ASSERT_TRUE(page.document.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
-    page.selection().Show(FALSE, TRUE);
-    place.right = page.rectOf(cap).right;
-    EXPECT_EQ(countIn(*page.picture(), place, isBlack), platform::areaOf(place));
+TEST(Painting, GroundsHideNoLettersOfOtherLines) {
+    const LLECharFormat shaded{.mask = LLE_CHAR_BACKGROUND, .background = RGB(200, 230, 255)};
+    const auto isGround = [](COLORREF colour) { return colour != white && !isDark(colour); };
+    for (const bool nameIsFirst : {true, false})
+        for (const int kind : {0, 1, 2}) {
+            store::TextNode name = readLine(u"Contoso", {900, 2000}, 6800),
+                            street = readLine(u"2 Kingdom Street", {920, 2300}, 2500);
+            if (!nameIsFirst)
+                std::swap(name, street);
+            ShownPage page(samples::page({name, street}), faithfulFormat | LLE_PROPERTY_MARKERS);
+            const auto without = page.picture();
+            const int end = page.document.GetPageText().GetLength();
+            page.select(0, end);
+            if (kind == 0)
+                page.document.DoCommand(LLC_MARK, LLE_MARK_HIGHLIGHT);
+            else if (kind == 1)
+                page.document.DoCommand(LLC_CHARFORMAT, &shaded);
+            page.selection().Show(kind == 2, TRUE);
+            const auto with = page.picture();
+            EXPECT_GT(countIn(*with, inkOf(*with), isGround), 1000) << kind;
+            for (int y = 0; y < with->height; ++y)
+                for (int x = 0; x < with->width; ++x)
+                    ASSERT_TRUE(without->pixel(x, y) != 0 || with->pixel(x, y) == 0)
+                        << kind << " " << x << " " << y;
+        }
+}
+
+TEST(Painting, AFilledBoxHidesTheTextBelowIt) {
+    store::TextNode filled = box({2000, 1000, 3000, 2600}, {paragraph(u"")});
+    filled.border.fill = RGB(255, 250, 220);
+    store::Paragraph marked = paragraph(u"Highlighted from left to right", {}, {.size = 2500});
+    for (LLELetter& letter : marked.letters)
+        letter.flags |= LETTER_HIGHLIGHT;
+    const store::TextNode name = readLine(u"Contoso", {900, 2000}, 6800),
+                          above = box({900, 1500, 8000, 2000}, {marked});
+    ShownPage with(samples::page({name, filled, above}), faithfulFormat),
+        without(samples::page({filled, above}), faithfulFormat), alone(samples::page({name}), faithfulFormat);
+    const RECT covered = engine::Scale{96, 96, 100}.toPixels(filled.shape.bound);
+    EXPECT_EQ(differingPixels(*with.picture(covered), *without.picture(covered)), 0);
+    const RECT beside{covered.right + 2, covered.top, inkOf(*alone.picture()).right, covered.bottom};
+    const int letters = countIn(*alone.picture(), beside, isBlack);
+    EXPECT_GT(letters, 1000);
+    EXPECT_GE(countIn(*with.picture(), beside, isBlack), letters);
+}
+
+TEST(Painting, ADropCapIsBarredAndHighlightedInAllItsHeight) {
+    for (const bool isRedacted : {true, false}) {
+        ShownPage page(twoColumns(), faithfulFormat);
+        const LLEObject cap = page.at(page.find(u"The harbour"));
+        RECT place = page.rectOf(cap); // on the first of the three lines that the letter spans
+        place.bottom += 2 * platform::heightOf(place) - 2; // rounding
+        page.selection().SetRange(cap, page.at(page.positionOf(cap) + 1));
+        ASSERT_TRUE(isRedacted ? page.document.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION)
+                               : page.document.DoCommand(LLC_MARK, LLE_MARK_HIGHLIGHT));
+        page.selection().Show(FALSE, TRUE);
+        place.right = page.rectOf(cap).right;
+        const auto picture = page.picture();
+        EXPECT_EQ(countIn(*picture, place, [](COLORREF colour) { return colour == white; }), 0);
+        EXPECT_EQ(countIn(*picture, place, isBlack) == platform::areaOf(place), isRedacted);
+    }
 }
 
 TEST(Painting, ABarIsRepaintedWithTheLettersBesideIt) {

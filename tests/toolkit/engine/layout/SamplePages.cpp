@@ -120,9 +120,9 @@ TextNode box(const RECT& place, const std::vector<Paragraph>& paragraphs) {
     return node;
 }
 
-TextNode readLine(std::u16string_view text, POINT foot, int size) {
+TextNode readLine(std::u16string_view text, POINT foot, int size, const LLEParaFormat& format) {
     constexpr int margin = 20;
-    Paragraph line = paragraph(text, {}, {.size = size});
+    Paragraph line = paragraph(text, format, {.size = size});
     const engine::LetterStyle& style = engine::LetterStyle::of(line.emptyFormat);
     float right = float(foot.x);
     RECT ink{foot.x, foot.y, foot.x, foot.y};
@@ -135,7 +135,9 @@ TextNode readLine(std::u16string_view text, POINT foot, int size) {
         ink = engine::spanning(ink, letter.place);
     }
     line.letters.back().flags |= LETTER_LINEEND;
-    return box(engine::grown(ink, margin), {line});
+    TextNode read = box(engine::grown(ink, margin), {line});
+    read.zone = -1;
+    return read;
 }
 
 TextRef page(const std::vector<TextNode>& elements) {
@@ -292,8 +294,12 @@ TextRef card() {
         letter = {.unit = LLE_REDACTED, .flags = LETTER_REDACTED, .format = letter.format};
     };
     const auto mark = [](LLELetter& letter) { letter.flags |= LETTER_REDACTIONMARK; };
+    const auto doubt = [](LLELetter& letter) { letter.confidence = LLE_DOUBT_MOST; };
+    TextNode label = box({5800, 1400, 6200, 2500}, {paragraph(u"")});
+    label.border.fill = RGB(255, 250, 220);
     return page({readLine(u"No. 27", {3700, 930}, 2500),
-                 changed(readLine(u"Contoso Ltd", {900, 2000}, 6800), u"Contoso", redact),
+                 changed(readLine(u"Contoso Ltd", {900, 2000}, 6800), u"Contoso", redact), label,
+                 changed(readLine(u"Reg. 4711", {5200, 2200}, 2500), u"Reg. 4711", doubt),
                  readLine(u"2 Kingdom Street", {920, 2545}, 2500),
                  changed(readLine(u"Paddington", {920, 3350}, 5000), u"ddin", mark),
                  readLine(u"London", {920, 3730}, 2500)});
