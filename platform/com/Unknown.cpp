@@ -1,6 +1,6 @@
 #include "platform/com/Texts.h"
-#include "platform/core/Lasting.h"
 
+#include "platform/core/Lasting.h"
 #include "platform/core/Modules.h"
 #include "platform/core/Registry.h"
 #include "platform/core/Text.h"

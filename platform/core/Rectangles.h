@@ -4,6 +4,8 @@
 
 #include "platform/core/Types.h"
 
+#include <span>
+
 namespace platform {
 
 inline int widthOf(const RECT& r) { return r.right - r.left; }
@@ -12,6 +14,12 @@ inline int64_t areaOf(const RECT& r) { return int64_t(widthOf(r)) * heightOf(r);
 inline POINT centreOf(const RECT& r) { return {(r.left + r.right) / 2, (r.top + r.bottom) / 2}; }
 inline RECT grown(const RECT& r, int by) { return {r.left - by, r.top - by, r.right + by, r.bottom + by}; }
 inline RECT united(RECT one, const RECT& other) { return UnionRect(&one, &one, &other), one; }
+inline RECT united(std::span<const RECT> all) {
+    RECT bounds{};
+    for (const RECT& each : all)
+        bounds = united(bounds, each);
+    return bounds;
+}
 inline RECT common(RECT one, const RECT& other) { return IntersectRect(&one, &one, &other), one; }
 
 inline bool overlap(const RECT& one, const RECT& other) {

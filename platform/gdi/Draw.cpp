@@ -8,6 +8,7 @@
 #include <array>
 #include <cmath>
 #include <cstdlib>
+#include <span>
 #include <utility>
 
 using namespace platform;
@@ -19,9 +20,9 @@ int64_t floorOf(int64_t value, int64_t divisor) {
 }
 
 // Runs of pixels that are on and off by turns, as the system's one-pixel pens have them.
-const std::vector<int>& gapsOf(UINT penStyle) {
-    static const std::vector<int> solid, dash{18, 6}, dot{3, 3}, dashDot{9, 6, 3, 6},
-        dashDotDot{9, 3, 3, 3, 3, 3};
+std::span<const int> gapsOf(UINT penStyle) {
+    static constexpr int dash[] = {18, 6}, dot[] = {3, 3}, dashDot[] = {9, 6, 3, 6},
+                         dashDotDot[] = {9, 3, 3, 3, 3, 3};
     switch (penStyle) {
     case PS_DASH:
         return dash;
@@ -32,11 +33,11 @@ const std::vector<int>& gapsOf(UINT penStyle) {
     case PS_DASHDOTDOT:
         return dashDotDot;
     default:
-        return solid;
+        return {};
     }
 }
 
-bool inGap(const std::vector<int>& runs, int64_t step) {
+bool inGap(std::span<const int> runs, int64_t step) {
     int length = 0;
     for (int run : runs)
         length += run;
@@ -98,7 +99,7 @@ public:
 
 private:
     void line(POINT from, POINT to) {
-        const std::vector<int>& gaps = gapsOf(pen.style);
+        const std::span<const int> gaps = gapsOf(pen.style);
         const int towards = to.x < from.x ? -1 : 1;
         trace(from, to, painter.bounds(), [&](Span span, int64_t step) {
             painter.store(span, [&](uint32_t* pixels, int skip, int count) {

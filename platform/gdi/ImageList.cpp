@@ -126,7 +126,7 @@ int ImageList_AddMasked(HIMAGELIST handle, HBITMAP picture, COLORREF transparent
 int ImageList_ReplaceIcon(HIMAGELIST handle, int index, HICON iconHandle) {
     const auto images = lists().find(handle);
     const auto icon = findIcon(iconHandle);
-    if (!images || !icon || (index != -1 && !holds(images, index)))
+    if (!images || !icon || !icon->picture || (index != -1 && !holds(images, index)))
         return -1;
     auto picture = Surface::create(images->width, images->height, PixelFormat::Rgb32);
     for (int y = 0; y < images->height; ++y)

@@ -11,14 +11,13 @@ KernelWordReader::~KernelWordReader() = default;
 
 std::vector<KernelWordReader::Word> KernelWordReader::wordsAt(const RECT& place, int larger) {
     constexpr int margin = 30; // twips
-    const Pixels page = picture.pixels();
-    if (!page)
+    const RECT area = picture.inPixels(grown(place, margin));
+    const Pixels part = picture.pixels().part(area),
+                 enlarged = part.scaled({larger * part.width(), larger * part.height()});
+    if (!enlarged)
         throw std::bad_alloc();
     if (!library)
         library = std::make_unique<OpticalReader>(languages);
-    const RECT area = picture.inPixels(grown(place, margin));
-    const Pixels part = page.part(area),
-                 enlarged = part.scaled({larger * part.width(), larger * part.height()});
     std::vector<Word> words;
     for (const reading::Word& word : library->readLine(enlarged, larger * picture.xDpi, enlarged.bounds())) {
         RECT box{word.box.left / larger, word.box.top / larger, word.box.right / larger,

@@ -11,7 +11,7 @@ namespace reading {
 class OpticalReader;
 }
 
-// Belongs to one thread. All calls throw std::bad_alloc.
+// Belongs to one thread. Reading throws std::bad_alloc where memory is short.
 class KernelWordReader {
 public:
     KernelWordReader(const store::Picture& picture, std::vector<std::string> languages);

@@ -131,6 +131,16 @@ TEST(ImageList, AFineScreenShowsTheLargerOriginal) {
     DestroyIcon(icon);
 }
 
+TEST(ImageList, ACursorWithoutAPictureIsNotTaken) {
+    const HIMAGELIST images = twoPictures();
+    const HICON cursor = addIcon(std::make_shared<Icon>(Icon{.cursor = true})); // as the system's
+    EXPECT_EQ(ImageList_AddIcon(images, cursor), -1);
+    EXPECT_EQ(ImageList_GetImageCount(images), 2);
+    EXPECT_FALSE(DrawIconEx(Canvas(4, 4).context, 0, 0, cursor, 4, 4, 0, nullptr, DI_NORMAL));
+    ImageList_Destroy(images);
+    DestroyIcon(cursor);
+}
+
 TEST(ImageList, DragImageCanBeRead) {
     const HIMAGELIST images = twoPictures();
     EXPECT_FALSE(ImageList_DragMove(1, 1));

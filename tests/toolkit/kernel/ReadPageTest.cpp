@@ -395,13 +395,10 @@ TEST(ReadPage, APageThatLiesUpsideDownIsReadTurnedWhereTheCallerTurnsIt) {
 
 TEST(ReadPage, APageThatWasPhotographedAskewIsReadStraightenedWhereTheCallerTakesThatPicture) {
     const std::u16string text = prose + u" " + prose;
-    PageDraft draft({7000, 3000});
-    draft.text({600, 500, 6400, 2800}, text, arial);
+    PageDraft draft({11300, 6600});
+    draft.text({2760, 2300, 8560, 4600}, text, arial);
     TextRef drawn;
-    const Pixels page = scanOf(draft, &drawn)->pixels().inDepth(8);
-    const SIZE margin{300, 250};
-    const Pixels sheet =
-        page.part({-margin.cx, -margin.cy, page.width() + margin.cx, page.height() + margin.cy});
+    const Pixels sheet = scanOf(draft, &drawn)->pixels();
     const struct {
         Camera camera;
         int quarters;
@@ -427,9 +424,7 @@ TEST(ReadPage, APageThatWasPhotographedAskewIsReadStraightenedWhereTheCallerTake
             if (letters[i].unit == u' ')
                 continue;
             EXPECT_GT(ink.countInk(level->inPixels(letters[i].place)), 0);
-            RECT onSheet = truth[i].place;
-            OffsetRect(&onSheet, toTwips(margin.cx, dpi), toTwips(margin.cy, dpi));
-            const RECT former = turn.of(camera.boundsOf(onSheet, *photograph));
+            const RECT former = turn.of(camera.boundsOf(truth[i].place, *photograph));
             EXPECT_NEAR(centreOf(former).x, centreOf(letters[i].place).x, 50) << i;
             EXPECT_NEAR(centreOf(former).y, centreOf(letters[i].place).y, 50) << i;
         }
@@ -528,16 +523,18 @@ TEST(ReadPage, CanBeStoppedMidway) {
 }
 
 TEST(ReadPage, CanBeStoppedWhileAPageIsStraightened) {
-    PageDraft draft({7000, 3000});
-    draft.text({600, 500, 6400, 2800}, prose, arial);
-    const Pixels page = scanOf(draft)->pixels().inDepth(8);
-    const Pixels sheet = page.part({-300, -250, page.width() + 300, page.height() + 250});
-    ReadingJob job = jobFor(Picture::from(Camera{0.25, 1e-4}.photographOf(sheet).inDepth(8), dpi, dpi));
+    PageDraft draft({11300, 6600});
+    draft.text({2760, 2300, 8560, 4600}, prose + u" " + prose, arial);
+    const Pixels photograph = Camera{0.25, 1e-4}.photographOf(scanOf(draft)->pixels()).inDepth(8);
+    ReadingJob job = jobFor(Picture::from(photograph, dpi, dpi));
     job.mayTurn = true;
-    int read = 0, callsSince = 0;
+    bool wasRead = false;
+    int callsSince = 0;
     const auto stopsOnSecondTry = [&](int percent) {
-        read = std::max(read, percent);
-        return percent > 0 || read == 0 || ++callsSince == 0;
+        wasRead |= percent > 0;
+        const bool isSecondTry = wasRead && percent == 0;
+        callsSince += isSecondTry;
+        return !isSecondTry;
     };
     EXPECT_THROW(reading::readPage(job, stopsOnSecondTry), ReadFailure);
     EXPECT_EQ(callsSince, 1);

@@ -96,28 +96,21 @@ public:
         return platform::toUtf8(textOf(blocks[0].lines[0]));
     }
     std::string withSignsUnknown() const {
-        reading::Line corrected = line;
         reading::OpticalReader reader({"eng"});
         EXPECT_EQ(reading::unknownSigns(reader), u"");
-        reading::readUnknownSigns(corrected, u"@&%°", *cutout, reader);
-        return platform::toUtf8(textOf(corrected));
+        return after([&](reading::Line& own) { readUnknownSigns(own, u"@&%°", *cutout, reader); });
     }
     std::string withOrdinals() const {
-        reading::Line corrected = line;
-        reading::findOrdinals(corrected, cutout->ink);
-        return platform::toUtf8(textOf(corrected));
+        return after([&](reading::Line& own) { findOrdinals(own, cutout->ink); });
     }
     std::string withAccents(const std::u16string& accented) const {
-        reading::Line corrected = line;
-        reading::correctAccents(corrected, accented, cutout->ink);
-        return platform::toUtf8(textOf(corrected));
+        return after([&](reading::Line& own) { correctAccents(own, accented, cutout->ink); });
     }
     std::string correctedAlone() const {
-        reading::Line corrected = line;
-        corrected.baseline = line.box.bottom;
-        reading::correctLoneLetters(corrected, cutout->ink);
-        reading::findBareStrokes(corrected, cutout->ink);
-        return platform::toUtf8(textOf(corrected));
+        return after([&](reading::Line& own) {
+            correctLoneLetters(own, cutout->ink);
+            findBareStrokes(own, cutout->ink);
+        });
     }
     std::string measured() const {
         std::vector<reading::Line> lines{line};
@@ -127,6 +120,14 @@ public:
     }
 
 private:
+    template <class Correct>
+    std::string after(Correct correct) const {
+        reading::Line corrected = line;
+        corrected.baseline = line.box.bottom;
+        correct(corrected);
+        return platform::toUtf8(textOf(corrected));
+    }
+
     PageDraft draft;
     TextRef drawn;
     std::optional<reading::Cutout> cutout;

@@ -83,10 +83,10 @@ Accent accentAbove(const RECT& letter, const Pixels& ink) {
     const RECT above =
         common({letter.left - height / 4, letter.top - height / 2, letter.right + height / 4, letter.top},
                ink.bounds());
-    std::vector<RECT> pieces = blobsOf(ink.part(above));
+    std::vector<RECT> pieces = blobsIn(ink, above);
     std::erase_if(pieces, [&](const RECT& piece) {
-        return piece.top == 0 || piece.left == 0 || piece.right == widthOf(above) ||
-               piece.bottom == heightOf(above) || 6 * (heightOf(above) - piece.bottom) > height;
+        return piece.top == above.top || piece.left == above.left || piece.right == above.right ||
+               piece.bottom == above.bottom || 6 * (above.bottom - piece.bottom) > height;
     });
     const bool areLarge =
         std::ranges::all_of(pieces, [&](const RECT& piece) { return 8 * heightOf(piece) >= height; });
@@ -96,7 +96,6 @@ Accent accentAbove(const RECT& letter, const Pixels& ink) {
         return hasRingOnTop(letter, ink) ? Ring : None;
     if (pieces.size() > 1)
         return pieces.size() == 2 && areTwoDots(pieces[0], pieces[1]) ? TwoDots : None;
-    OffsetRect(&pieces[0], above.left, above.top);
     const Accent accent = shapeOf(pieces[0], ink);
     return accent == Ring && 9 * heightOf(pieces[0]) < 2 * height ? None : accent; // of two dots
 }
@@ -113,7 +112,9 @@ std::u16string accentedCapitals(const OpticalReader& reader) {
 }
 
 void correctAccents(Line& line, const std::u16string& accented, const Pixels& ink) {
-    for (size_t i = 0; i < line.words.size() && !accented.empty(); ++i) {
+    if (accented.empty())
+        return;
+    for (size_t i = 0; i < line.words.size(); ++i) {
         std::vector<Letter*> letters;
         for (Letter& letter : line.words[i].letters)
             if (!isOneOf(letter.unit, u"'’‘“”\"")) // these stand as high as accents
@@ -122,7 +123,9 @@ void correctAccents(Line& line, const std::u16string& accented, const Pixels& in
             continue;
         const RECT word = common(wholeWord(line, i, i, ink), ink.bounds());
         const std::vector<RECT> bodies = signsIn(word, ink, (heightOf(word) + 1) / 2); // without accents
-        for (size_t at = 0; at < letters.size() && letters.size() == bodies.size(); ++at)
+        if (letters.size() != bodies.size())
+            continue;
+        for (size_t at = 0; at < letters.size(); ++at)
             if (const Capital* const capital = capitalOf(letters[at]->unit)) {
                 std::u16string printed(capital->with[accentAbove(bodies[at], ink)]);
                 std::erase_if(printed, [&](char16_t unit) { return !isOneOf(unit, accented); });

@@ -102,6 +102,8 @@ bool hasStrokeApart(const std::string& full) {
 // both or neither.
 bool isSquareLetter(const Pixels& ink, const RECT& frame) {
     const int width = widthOf(frame), height = heightOf(frame);
+    if (width >= 2 * squareLetter)
+        return false;
     RECT across = frame, upright = frame;
     InflateRect(&upright, -(width / 4 + 1), -height / 5);
     InflateRect(&across, -width / 5, -(height / 4 + 1));
@@ -111,8 +113,7 @@ bool isSquareLetter(const Pixels& ink, const RECT& frame) {
     for (LONG y = across.top; y < across.bottom; ++y)
         rows += ink.countInk({across.left, y, across.right, y + 1}) == widthOf(across) ? '#' : ' ';
     const bool hasStem = columns.find('#') != columns.npos, hasBar = rows.find('#') != rows.npos;
-    return width < 2 * squareLetter &&
-           ((hasStem && !hasBar) || (hasStrokeApart(rows) && !hasStrokeApart(columns)));
+    return (hasStem && !hasBar) || (hasStrokeApart(rows) && !hasStrokeApart(columns));
 }
 
 // Letters stand close to it on both sides. Other boxes may.

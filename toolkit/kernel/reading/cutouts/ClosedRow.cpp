@@ -8,14 +8,12 @@ namespace reading {
 
 ClosedRow::ClosedRow(const RECT& place, const Cutout& cutout, int widestBlank)
     : cutout(cutout), place(place), blank(9 * heightOf(place) / 20) {
-    const RECT area = common(place, cutout.ink.bounds());
-    std::vector<RECT> signs = blobsOf(cutout.ink.part(area));
+    std::vector<RECT> signs = blobsIn(cutout.ink, common(place, cutout.ink.bounds()));
     std::ranges::sort(signs, {}, &RECT::left);
     for (const RECT& sign : signs) {
-        const LONG left = area.left + sign.left, right = area.left + sign.right;
-        if (pieces.empty() || left - pieces.back().right > widestBlank)
-            pieces.push_back({left, place.top, right, place.bottom});
-        pieces.back().right = std::max(pieces.back().right, right);
+        if (pieces.empty() || sign.left - pieces.back().right > widestBlank)
+            pieces.push_back({sign.left, place.top, sign.right, place.bottom});
+        pieces.back().right = std::max(pieces.back().right, sign.right);
     }
 }
 

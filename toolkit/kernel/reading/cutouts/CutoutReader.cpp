@@ -169,9 +169,7 @@ Element CutoutReader::readText(const Cutout& cutout, int direction, Layout layou
             element.lines = std::move(rows);
     element.frame = upright.inTwips(upright.frame);
     if (element.lines.empty()) { // the library finds no line in a single digit or sign
-        RECT ink{};
-        for (const RECT& blob : blobsOf(upright.ink))
-            ink = united(ink, blob);
+        const RECT ink = united(blobsOf(upright.ink));
         if (heightOf(ink) < upright.dpi / 2 && heightOf(ink) > upright.dpi / 25) {
             element.frame = {};
             addLinesOf(upright.within(ink), Layout::Line, care, element.lines);

@@ -16,16 +16,11 @@ bool isLevelStroke(const RECT& piece, const Pixels& ink) {
 } // namespace
 
 RECT loneDashAt(const RECT& place, const Pixels& ink, int dpi) {
-    const RECT area = common(place, ink.bounds());
     const int speck = std::max(2, dpi / 100);
-    std::vector<RECT> pieces = blobsOf(ink.part(area));
+    std::vector<RECT> pieces = blobsIn(ink, common(place, ink.bounds()));
     std::erase_if(pieces,
                   [&](const RECT& piece) { return std::max(widthOf(piece), heightOf(piece)) <= speck; });
-    if (pieces.size() != 1)
-        return {};
-    RECT dash = pieces[0];
-    OffsetRect(&dash, area.left, area.top);
-    return isLevelStroke(dash, ink) ? dash : RECT{};
+    return pieces.size() == 1 && isLevelStroke(pieces[0], ink) ? pieces[0] : RECT{};
 }
 
 bool isAsLargeAsDash(const RECT& stroke, int dpi) {

@@ -50,9 +50,9 @@ public:
     Word readFigures(const Pixels& pixels, int dpi, const RECT& place);
     // The same for a word, as the English data read it.
     Word readEnglish(const Pixels& pixels, int dpi, const RECT& place);
-    // Which of these the data of the languages know.
+    // Whether the data of the first language have the sign, or English ones are used beside them.
     bool knows(char16_t unit) const;
-    bool hasLetter(char16_t unit) const; // the first language, and it is expected
+    bool hasLetter(char16_t unit) const; // that of the first language, while all characters are expected
     bool expectsOrdinals() const { return hasOrdinals && expectsAll; } // such as "2.º"
 
 private:

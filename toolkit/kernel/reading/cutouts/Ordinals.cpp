@@ -89,12 +89,8 @@ RECT withoutBar(const RECT& sign, const Pixels& ink) {
             (above.count == 1 && 2 * above.longest <= width && 10 * here.longest >= 7 * width))
             letter.bottom = row;
     }
-    const std::vector<RECT> pieces = blobsOf(ink.part(letter));
-    if (pieces.size() != 1)
-        return {};
-    letter = pieces[0];
-    OffsetRect(&letter, sign.left, sign.top);
-    return letter;
+    const std::vector<RECT> pieces = blobsIn(ink, letter);
+    return pieces.size() == 1 ? pieces[0] : RECT{};
 }
 
 // The sign, without its bar, if it stands well above the foot of the one before it. So does the 0 of an

@@ -60,7 +60,8 @@ public:
 
     void correctSign(Line& line, size_t index, const std::u16string& unknown) const {
         constexpr float sure = 98; // few signs look like one of these
-        Word &word = line.words[index], again = at(line, index, index);
+        Word& word = line.words[index];
+        Word again = at(line, index, index);
         const auto sign = std::ranges::find_if(again.letters, [&](const Letter& letter) {
             const bool isWithin = &letter != &again.letters.front(); // where a blurred 5 looks like a "§"
             return isOneOf(letter.unit, unknown) && letter.confidence >= sure &&

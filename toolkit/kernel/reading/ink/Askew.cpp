@@ -11,7 +11,7 @@
 namespace reading {
 namespace {
 
-using store::LentPix;
+using store::LentPix, store::Turn;
 
 constexpr double leastSlant = 0.07; // radians; page analysis copes with less
 
@@ -102,6 +102,33 @@ uint32_t colourAround(const Pixels& pixels) {
                                      uint32_t(GetBValue(*middle)) << 8;
 }
 
+// What bounds the whole picture once it is turned: its first and its last point.
+std::pair<Turn::Point, Turn::Point> boundsAfter(const Turn& turn, SIZE picture) {
+    Turn::Point first{picture.cx / 2.0, picture.cy / 2.0}, last = first;
+    for (const double x : {0, picture.cx})
+        for (const double y : {0, picture.cy}) {
+            const Turn::Point corner = turn.of(Turn::Point{x, y});
+            first = {std::min(first.x, corner.x), std::min(first.y, corner.y)};
+            last = {std::max(last.x, corner.x), std::max(last.y, corner.y)};
+        }
+    return {first, last};
+}
+
+// The pixels where the turn brings them, on a picture of that size.
+Pixels turned(const Pixels& pixels, const Turn& turn, int width, int height) {
+    const Turn::Matrix reversed = turn.reversed().matrix();
+    float back[9]; // for each new pixel
+    for (size_t i = 0; i < std::size(back); ++i)
+        back[i] = float(reversed[i / 3][i % 3] / reversed[2][2]);
+    const Pixels shaded = pixels.inDepth(std::max(pixels.depth(), 8));
+    const uint32_t around = colourAround(shaded);
+    const Pixels sheet(pixAddBorderGeneral(LentPix(shaded), 0, std::max(0, width - shaded.width()), 0,
+                                           std::max(0, height - shaded.height()), around));
+    const Pixels level(shaded.depth() == 8 ? pixProjectiveGray(LentPix(sheet), back, l_uint8(around))
+                                           : pixProjectiveColor(LentPix(sheet), back, around));
+    return level.part({0, 0, width, height}).inDepth(pixels.depth());
+}
+
 } // namespace
 
 Straightened straightened(const store::Picture& picture, const Cutout& page) {
@@ -111,34 +138,13 @@ Straightened straightened(const store::Picture& picture, const Cutout& page) {
     const auto lines = mayBePhotograph ? slantingLinesOn(page.ink, page.dpi) : std::nullopt;
     if (!lines)
         return {};
-    using store::Turn;
     const SIZE size{picture.width(), picture.height()};
     const double perspective = lines->convergence * page.ink.width() / size.cx;
     const Turn inPlace = Turn::straightening(lines->angle, size, perspective);
-    Turn::Point first{size.cx / 2.0, size.cy / 2.0}, last = first;
-    for (const double x : {0, size.cx})
-        for (const double y : {0, size.cy}) {
-            const Turn::Point corner = inPlace.of(Turn::Point{x, y});
-            first = {std::min(first.x, corner.x), std::min(first.y, corner.y)};
-            last = {std::max(last.x, corner.x), std::max(last.y, corner.y)};
-        }
+    const auto [first, last] = boundsAfter(inPlace, size);
     const int width = int(std::ceil(last.x - first.x)), height = int(std::ceil(last.y - first.y));
-
     const Turn turn = inPlace.followedBy(Turn::shift(-first.x, -first.y));
-    const Turn::Matrix reversed = turn.reversed().matrix();
-    float back[9]; // for each new pixel
-    for (size_t i = 0; i < std::size(back); ++i)
-        back[i] = float(reversed[i / 3][i % 3] / reversed[2][2]);
-    const Pixels pixels = picture.pixels();
-    const Pixels shaded = pixels.inDepth(std::max(pixels.depth(), 8));
-    const uint32_t around = colourAround(shaded);
-    const Pixels sheet(pixAddBorderGeneral(LentPix(shaded), 0, std::max(0, width - shaded.width()), 0,
-                                           std::max(0, height - shaded.height()), around));
-    const Pixels level(shaded.depth() == 8 ? pixProjectiveGray(LentPix(sheet), back, l_uint8(around))
-                                           : pixProjectiveColor(LentPix(sheet), back, around));
-
-    return {picture.withPixels(level.part({0, 0, width, height}).inDepth(pixels.depth())),
-            turn.inTwips(picture.xDpi)};
+    return {picture.withPixels(turned(picture.pixels(), turn, width, height)), turn.inTwips(picture.xDpi)};
 }
 
 } // namespace reading

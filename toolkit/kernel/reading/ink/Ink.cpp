@@ -44,6 +44,13 @@ std::vector<RECT> blobsOf(const Pixels& ink) {
     return blobs;
 }
 
+std::vector<RECT> blobsIn(const Pixels& ink, const RECT& area) {
+    std::vector<RECT> blobs = blobsOf(ink.part(area));
+    for (RECT& blob : blobs)
+        OffsetRect(&blob, area.left, area.top);
+    return blobs;
+}
+
 std::vector<RECT> specksOf(const Pixels& ink, int dpi) {
     const int largest = std::max(1, dpi / 150); // the dot of a small i is twice as wide
     std::vector<RECT> specks = blobsOf(ink);
@@ -68,10 +75,7 @@ Pixels blobsOutside(const Pixels& ink, std::span<const RECT> areas) {
 Pixels blobsWith(const Pixels& ink, std::span<const RECT> bounds) {
     constexpr int margin =
         2; // for soft edges; a piece that is cut reaches across it, and so isn't taken for one of these
-    RECT around{};
-    for (const RECT& each : bounds)
-        around = united(around, each);
-    around = common(grown(around, margin), ink.bounds());
+    const RECT around = common(grown(united(bounds), margin), ink.bounds());
     const Pixels blank = ink.whitened({{ink.bounds()}});
     if (IsRectEmpty(&around))
         return blank;

@@ -14,7 +14,8 @@ using store::Pixels;
 using platform::areaOf, platform::centreOf, platform::common, platform::grown, platform::heightOf,
     platform::overlapAcross, platform::overlapDown, platform::united, platform::widthOf;
 
-std::vector<RECT> blobsOf(const Pixels& ink); // the bounds of each connected piece
+std::vector<RECT> blobsOf(const Pixels& ink);                   // the bounds of each connected piece
+std::vector<RECT> blobsIn(const Pixels& ink, const RECT& area); // of what lies in it, in places of `ink`
 std::vector<RECT> specksOf(const Pixels& ink, int dpi);
 
 // A mask of the pieces whose bounds are chosen, soft edges included.

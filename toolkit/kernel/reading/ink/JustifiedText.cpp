@@ -41,13 +41,6 @@ bool standBelowEachOther(const std::vector<Blanks>& lines) {
     return std::ranges::any_of(lines, [&](const Blanks& line) { return std::ranges::any_of(line, isGap); });
 }
 
-RECT boundsOf(const WordsOfLine& line) {
-    RECT bounds{};
-    for (const RECT& word : line)
-        bounds = united(bounds, word);
-    return bounds;
-}
-
 } // namespace
 
 bool hasEvenBlanks(const WordsOfLine& line, int height) { return areEven(blanksOf(line, height), height); }
@@ -55,12 +48,12 @@ bool hasEvenBlanks(const WordsOfLine& line, int height) { return areEven(blanksO
 bool areJustified(const std::vector<WordsOfLine>& lines, int height) {
     RECT bounds{};
     for (const WordsOfLine& line : lines)
-        bounds = united(bounds, boundsOf(line));
+        bounds = united(bounds, united(line));
     std::vector<Blanks> even;
     size_t uneven = 0;
     for (const WordsOfLine& line : lines) {
         Blanks blanks = blanksOf(line, height);
-        const int missing = widthOf(bounds) - widthOf(boundsOf(line));
+        const int missing = widthOf(bounds) - widthOf(united(line));
         if (blanks.size() < 2 || missing > height)
             continue;
         if (areEven(blanks, height))

@@ -76,9 +76,7 @@ RECT withoutTouchingLetters(const Pixels& ink, const RECT& blob, int dpi) {
     for (const RECT& piece : blobsOf(own.blackened({{inner}}).whitened(dilated(shape, softEdge, softEdge))))
         if (std::max(widthOf(piece), heightOf(piece)) > highestPrint(dpi))
             return {};
-    RECT bounds{};
-    for (const RECT& piece : blobsOf(shape))
-        bounds = united(bounds, piece);
+    RECT bounds = united(blobsOf(shape));
     const auto [shorter, longer] = std::minmax({widthOf(bounds), heightOf(bounds)});
     OffsetRect(&bounds, blob.left, blob.top);
     return longer >= dpi && longer >= 3 * shorter ? bounds : RECT{};

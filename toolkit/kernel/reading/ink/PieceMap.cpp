@@ -7,10 +7,8 @@ namespace reading {
 
 using platform::areaOf, platform::heightOf, platform::united, platform::widthOf;
 
-PieceMap::PieceMap(std::span<const RECT> pieces) {
+PieceMap::PieceMap(std::span<const RECT> pieces) : bounds(united(pieces)) {
     constexpr int smallestSide = 8;
-    for (const RECT& piece : pieces)
-        bounds = united(bounds, piece);
     const auto count = double(std::max<size_t>(1, pieces.size()));
     side = std::max(smallestSide, int(std::sqrt(double(areaOf(bounds)) / count))); // one for each piece
     columns = widthOf(bounds) / side + 1;

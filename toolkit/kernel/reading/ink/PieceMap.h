@@ -40,7 +40,7 @@ private:
     };
     Cells cellsOf(const RECT& area) const;
 
-    RECT bounds{};
+    RECT bounds;
     int side = 1, columns = 1, rows = 1; // pixels of a cell; cells
     std::vector<std::vector<const RECT*>> cells;
 };

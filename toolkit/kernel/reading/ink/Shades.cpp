@@ -44,11 +44,10 @@ bool looksPrinted(const Pixels& grey) {
     return sum(96, 192) < sum(0, 256) / 6 && sum(192, 256) > sum(0, 256) / 3;
 }
 
-// What is small is read soon, whatever it is.
+// By how often black and white change along rows or columns: on most pages once in 12 to 40 pixels.
 bool mayBeGrain(const Pixels& ink) {
-    constexpr int64_t smallest = 250000;
-    constexpr int pixelsForChange =
-        7; // between black and white, along rows or columns; of most pages 12 to 40
+    constexpr int64_t smallest = 250000; // pixels; less is read soon, whatever it is
+    constexpr int pixelsForChange = 7;
     const int64_t area = areaOf(ink.bounds());
     const auto changesOften = [&](int right, int down) {
         Pix* const shifted = pixTranslate(nullptr, LentPix(ink), right, down, L_BRING_IN_WHITE);

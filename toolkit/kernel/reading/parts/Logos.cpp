@@ -188,9 +188,7 @@ Signatures findSignatures(const Cutout& sheet, const RuleLines& rules, const Tex
         };
         const std::vector<RECT> below = piecesWithin(grown(place, 2 * letterHeight), flourishes);
         const Pixels strokes = joined(strokesIn(place), blobsWith(sheet.ink, below).whitened(lines));
-        RECT bounds{};
-        for (const RECT& stroke : blobsOf(strokes))
-            bounds = united(bounds, stroke);
+        const RECT bounds = united(blobsOf(strokes));
         if (std::min(widthOf(bounds), heightOf(bounds)) < smallestLogo(sheet.dpi))
             continue; // letters of several lines that touch
         const RECT line = wholeLineAt(place, pieces);

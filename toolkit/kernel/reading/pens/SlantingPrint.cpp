@@ -112,11 +112,8 @@ Pixels colouredInk(const store::Picture& picture, const Cutout& sheet) {
 } // namespace
 
 Cutout SlantingPrint::levelOn(const Cutout& sheet) const {
-    RECT place{};
-    for (const RECT& letter : letters)
-        place = united(place, letter);
     const int room = sheet.dpi / 20; // for dots and accents
-    return sheet.withOnly(ink).within(grown(place, room)).straightened(angle);
+    return sheet.withOnly(ink).within(grown(united(letters), room)).straightened(angle);
 }
 
 std::vector<SlantingPrint> findSlantingPrint(const store::Picture& picture, const Cutout& sheet) {

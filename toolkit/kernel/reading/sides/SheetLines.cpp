@@ -100,9 +100,7 @@ bool SheetLines::areFlush(const Pieces& side, LONG RECT::*edge) const {
     std::vector<LONG> edges;
     for (const Piece& line : side)
         edges.push_back(line.box.*edge);
-    const auto isFlush = [&, middle = median(edges)](LONG other) {
-        return 2 * std::abs(other - middle) <= height;
-    };
+    const auto isFlush = [&, middle = median(edges)](LONG other) { return areFlush(other, middle); };
     return 4 * std::ranges::count_if(edges, isFlush) >= 3 * std::ssize(edges);
 }
 
@@ -205,8 +203,7 @@ WordsOfLine SheetLines::wordsOf(const RECT& line) const {
 }
 
 bool SheetLines::isAsWide(const RECT& line, const RECT& column) const {
-    return 2 * std::abs(line.left - column.left) <= height &&
-           2 * std::abs(line.right - column.right) <= height;
+    return areFlush(line.left, column.left) && areFlush(line.right, column.right);
 }
 
 bool SheetLines::isFull(const RECT& line) const {
@@ -215,8 +212,7 @@ bool SheetLines::isFull(const RECT& line) const {
     });
 }
 
-// By those of their lines that no blank has cut.
-void SheetLines::findJustifiedColumns() {
+std::vector<std::vector<RECT>> SheetLines::linesOfOneWidth() const {
     const int narrowestColumn = 8 * height, farthest = 20 * height; // past headings and cut lines
     std::vector<std::vector<RECT>> columns;
     Pieces sorted = lines;
@@ -231,16 +227,20 @@ void SheetLines::findJustifiedColumns() {
         else if (widthOf(line) >= narrowestColumn)
             columns.push_back({line});
     }
-    for (const std::vector<RECT>& column : columns) {
-        RECT bounds{};
+    return columns;
+}
+
+// By those of their lines that no blank has cut.
+void SheetLines::findJustifiedColumns() {
+    for (const std::vector<RECT>& column : linesOfOneWidth()) {
+        if (column.size() < fewestJustified)
+            continue;
         std::vector<WordsOfLine> wordsOfLines;
-        for (const RECT& line : column) {
-            bounds = united(bounds, line);
-            if (column.size() >= fewestJustified)
-                wordsOfLines.push_back(wordsOf(line));
-        }
+        for (const RECT& line : column)
+            wordsOfLines.push_back(wordsOf(line));
+        const RECT bounds = united(column);
         const auto isLonger = [&](const Piece& line) { // as where some lines of a ragged text end alike
-            return overlapDown(line.box, bounds) && 2 * std::abs(line.box.left - bounds.left) <= height &&
+            return overlapDown(line.box, bounds) && areFlush(line.box.left, bounds.left) &&
                    line.box.right > bounds.right + height / 2;
         };
         if (areJustified(wordsOfLines, height) &&

@@ -68,7 +68,9 @@ public:
 
 private:
     WordsOfLine wordsOf(const RECT& line) const;
+    bool areFlush(LONG one, LONG other) const { return 2 * std::abs(one - other) <= height; }
     bool isAsWide(const RECT& line, const RECT& column) const; // and stands as far left
+    std::vector<std::vector<RECT>> linesOfOneWidth() const;    // below each other
     void findJustifiedColumns();
     void joinLinesOf(const RECT& column); // that wide blanks have cut
 

@@ -44,10 +44,8 @@ std::vector<RECT> lineBandsOf(const std::vector<RECT>& blobs) {
 
 TableText::TableText(const Pixels& text, const RECT& bounds, int dpi) : text(text) {
     const int speck = dpi / 60;
-    std::vector<RECT> blobs = blobsOf(text.part(bounds));
+    std::vector<RECT> blobs = blobsIn(text, bounds);
     std::erase_if(blobs, [&](const RECT& blob) { return std::max(widthOf(blob), heightOf(blob)) <= speck; });
-    for (RECT& blob : blobs)
-        OffsetRect(&blob, bounds.left, bounds.top);
     std::ranges::sort(blobs, {}, &RECT::left);
     std::vector<int> heights;
     for (const RECT& band : lineBandsOf(blobs)) {
@@ -170,10 +168,7 @@ bool TableText::isInRows(const std::vector<int>& columns) const {
     };
     const size_t rows = size_t(std::ranges::count_if(found, goesOnInAnother));
     for (const std::vector<RECT>& entries : entriesIn(columns)) {
-        RECT whole{};
-        for (const RECT& entry : entries)
-            whole = united(whole, entry);
-        const auto isFull = [&](const RECT& entry) {
+        const auto isFull = [&, whole = united(entries)](const RECT& entry) {
             return widthOf(entry) > 8 * size && 4 * widthOf(entry) > 3 * widthOf(whole);
         };
         running += !entries.empty() && 2 * size_t(std::ranges::count_if(entries, isFull)) >= entries.size();

@@ -5,7 +5,6 @@
 #include "toolkit/kernel/reading/words/PrintedSigns.h"
 
 #include <algorithm>
-#include <numeric>
 
 namespace reading {
 namespace {
@@ -135,14 +134,11 @@ private:
 
 // Takes the "kg" off "2kg". `signs` are the whole word's.
 Word cutOff(Word& word, size_t first, std::span<const RECT> signs) {
-    const auto boundsOf = [](std::span<const RECT> part) {
-        return std::accumulate(part.begin(), part.end(), RECT{}, united);
-    };
     Word end = word;
     end.letters.erase(end.letters.begin(), end.letters.begin() + ptrdiff_t(first));
-    end.box = boundsOf(signs.subspan(first));
+    end.box = united(signs.subspan(first));
     word.letters.resize(first);
-    word.box = boundsOf(signs.first(first));
+    word.box = united(signs.first(first));
     return end;
 }
 

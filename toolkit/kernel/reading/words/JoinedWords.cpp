@@ -68,13 +68,15 @@ public:
             return {};
         std::vector<size_t> found;
         int narrowest = usual, next = 0;
-        for (size_t i = 1; i < signs.size(); ++i)
-            if (const int gap = signs[i].left - signs[i - 1].right; 10 * gap < 8 * usual)
+        for (size_t i = 1; i < signs.size(); ++i) {
+            const int gap = signs[i].left - signs[i - 1].right;
+            if (10 * gap < 8 * usual) {
                 next = std::max(next, gap);
-            else if (platform::isLetter(letters[i - 1].unit) && platform::isLetter(letters[i].unit)) {
+            } else if (platform::isLetter(letters[i - 1].unit) && platform::isLetter(letters[i].unit)) {
                 narrowest = std::min(narrowest, gap);
                 found.push_back(i);
             }
+        }
         return 2 * next <= narrowest ? found : std::vector<size_t>();
     }
 
@@ -116,10 +118,9 @@ private:
             IsRectEmpty(&area))
             return;
         RECT place{};
-        for (const RECT& blob : blobsOf(ink.part(area)))
-            if (blob.left > 0 && blob.right < widthOf(area)) // else the edge of a word
+        for (const RECT& blob : blobsIn(ink, area))
+            if (blob.left > area.left && blob.right < area.right) // else the edge of a word
                 place = united(place, blob);
-        OffsetRect(&place, area.left, area.top);
         if (!IsRectEmpty(&place) && isBlank(place.left - outside.left) &&
             isBlank(outside.right - place.right)) // else it belongs to the word beside it
             letter.box = place;

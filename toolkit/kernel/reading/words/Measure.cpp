@@ -189,11 +189,9 @@ void takeInLostLetters(Line& line, const Pixels& ink) {
                            i + 1 < line.words.size() ? line.words[i + 1].box.left : line.box.right + 1,
                            box.bottom};
         RECT whole{};
-        for (RECT piece : between.left < between.right ? blobsOf(ink.part(between)) : std::vector<RECT>()) {
-            OffsetRect(&piece, between.left, between.top);
+        for (const RECT& piece : blobsIn(ink, between))
             if (piece.left > between.left && piece.right < between.right) // else it is a neighbour's
                 whole = united(whole, piece);
-        }
         if (widthOf(whole) > widthOf(box) && 4 * widthOf(whole) < 5 * usual)
             box = whole;
     }

@@ -80,16 +80,14 @@ std::u16string withoutBlanks(std::u16string text) {
 
 std::vector<RECT> signsIn(const RECT& place, const Pixels& ink, int highestFoot) {
     const RECT area = common(place, ink.bounds());
-    std::vector<RECT> pieces = blobsOf(ink.part(area)), signs;
-    std::erase_if(pieces, [&](const RECT& piece) { return piece.bottom < highestFoot; });
+    std::vector<RECT> pieces = blobsIn(ink, area), signs;
+    std::erase_if(pieces, [&](const RECT& piece) { return piece.bottom - area.top < highestFoot; });
     std::ranges::sort(pieces, {}, &RECT::left);
-    for (RECT& piece : pieces) {
-        OffsetRect(&piece, area.left, area.top);
+    for (const RECT& piece : pieces)
         if (!signs.empty() && piece.left < signs.back().right)
             signs.back() = united(signs.back(), piece);
         else
             signs.push_back(piece);
-    }
     return signs;
 }
 

@@ -108,12 +108,12 @@ char16_t pointBehind(const Letter& figure, const Letter& sign, const Pixels& ink
     const int hanging = int(0.25 * fontSize);
     const RECT room = common({sign.box.left - 1, sign.box.top, sign.box.right + 1, sign.box.bottom + hanging},
                              ink.bounds());
-    const std::vector<RECT> pieces = blobsOf(ink.part(room));
-    if (fontSize < smallestJudged || pieces.size() != 1 || pieces[0].left == 0 ||
-        pieces[0].right == widthOf(room))
+    const std::vector<RECT> pieces = blobsIn(ink, room);
+    if (fontSize < smallestJudged || pieces.size() != 1 || pieces[0].left == room.left ||
+        pieces[0].right == room.right)
         return sign.unit;
     const int width = widthOf(pieces[0]), height = heightOf(pieces[0]),
-              below = room.top + pieces[0].bottom - figure.box.bottom;
+              below = pieces[0].bottom - figure.box.bottom;
     if (height < 0.19 * fontSize && 2 * height <= 3 * width && std::abs(below) <= 1)
         return u'.';
     return height > 0.2 * fontSize && 5 * height >= 7 * width && below > 0.08 * fontSize ? u',' : sign.unit;
@@ -127,11 +127,10 @@ bool isGraveA(const std::vector<Word>& words, size_t index, const Pixels& ink) {
         index + 1 == words.size() || !platform::isDigit(words[index + 1].letters[0].unit))
         return false;
     const RECT place = common(words[index].box, ink.bounds());
-    const std::vector<RECT> pieces = blobsOf(ink.part(place));
+    const std::vector<RECT> pieces = blobsIn(ink, place);
     if (pieces.size() != 2)
         return false;
-    RECT accent = std::ranges::min(pieces, {}, &RECT::top);
-    OffsetRect(&accent, place.left, place.top);
+    const RECT accent = std::ranges::min(pieces, {}, &RECT::top);
     const POINT middle = centreOf(accent);
     const RECT lowerLeft{accent.left, middle.y, middle.x, accent.bottom};
     return 2 * accent.bottom < place.top + place.bottom &&

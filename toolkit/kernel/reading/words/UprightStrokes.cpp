@@ -301,9 +301,7 @@ void findBareStrokes(Line& line, const Pixels& ink) {
     for (Word& word : line.words) {
         if (word.letters.size() > mostStrokes || word.confidence >= sureEntry) // its box may miss letters
             continue;
-        std::vector<RECT> pieces = blobsOf(ink.part(word.box));
-        for (RECT& piece : pieces)
-            OffsetRect(&piece, word.box.left, word.box.top);
+        std::vector<RECT> pieces = blobsIn(ink, word.box);
         if (pieces.empty() || pieces.size() > mostStrokes || !isReadForStrokes(word, pieces, ink))
             continue;
         std::ranges::sort(pieces, {}, &RECT::left);
