@@ -7,14 +7,16 @@
 
 namespace {
 
-constexpr int usualDpi = 96, gapSize = 5, leastSize = 80, wholeShare = 1000;
+constexpr int wholeShare = 1000;
+int gapSize() { return platform::onThisScreen(5); }
+int leastSize() { return platform::onThisScreen(80); }
 constexpr LPCWSTR documentsSetting = u"DocumentsWidth", pageListSetting = u"PageListHeight",
                   imageSetting = u"ImageShare";
 
 // Leaves both sides of the gap some room, as long as there is any.
 int limited(int size, int room) {
-    const int least = std::clamp((room - gapSize) / 2, 0, leastSize);
-    return std::clamp(size, least, std::max(least, room - gapSize - least));
+    const int least = std::clamp((room - gapSize()) / 2, 0, leastSize());
+    return std::clamp(size, least, std::max(least, room - gapSize() - least));
 }
 
 // Each returns the part that it takes away from the area.
@@ -36,16 +38,14 @@ RECT takeBottom(RECT& area, int height) {
 
 } // namespace
 
-int OnUsualScreen(int pixels) { return MulDiv(pixels, usualDpi, platform::machine().dpi); }
-
 Layout::Layout()
     : documentsWidth(platform::onThisScreen(ReadSetting(documentsSetting, 166))),
       pageListHeight(platform::onThisScreen(ReadSetting(pageListSetting, 128))),
       imageShare(ReadSetting(imageSetting, wholeShare / 2)) {}
 
 void Layout::Save() const {
-    WriteSetting(documentsSetting, OnUsualScreen(documentsWidth));
-    WriteSetting(pageListSetting, OnUsualScreen(pageListHeight));
+    WriteSetting(documentsSetting, platform::onUsualScreen(documentsWidth));
+    WriteSetting(pageListSetting, platform::onUsualScreen(pageListHeight));
     WriteSetting(imageSetting, imageShare);
 }
 
@@ -58,16 +58,16 @@ std::map<Place, RECT> Layout::Arrange(RECT area, const std::set<Place>& used) {
         places[WorkflowBar] = takeTop(area, workflowBarHeight);
     if (used.contains(Documents)) {
         places[Documents] = takeLeft(area, limited(documentsWidth, area.right - area.left));
-        gaps[Documents] = takeLeft(area, gapSize);
+        gaps[Documents] = takeLeft(area, gapSize());
     }
     if (used.contains(PageList)) {
         places[PageList] = takeBottom(area, limited(pageListHeight, area.bottom - area.top));
-        gaps[PageList] = takeBottom(area, gapSize);
+        gaps[PageList] = takeBottom(area, gapSize());
     }
     shared = area;
     if (const int room = area.right - area.left; used.contains(Image) && used.contains(Text)) {
         places[Image] = takeLeft(area, limited(MulDiv(room, imageShare, wholeShare), room));
-        gaps[Image] = takeLeft(area, gapSize);
+        gaps[Image] = takeLeft(area, gapSize());
     }
     places[used.contains(Text) ? Text : Image] = area;
     return places;
@@ -82,9 +82,9 @@ std::optional<Place> Layout::GapAt(POINT point) const {
 
 void Layout::MoveGap(Place gap, POINT to) {
     if (gap == Place::Documents)
-        documentsWidth = to.x - whole.left - gapSize / 2;
+        documentsWidth = to.x - whole.left - gapSize() / 2;
     else if (gap == Place::PageList)
-        pageListHeight = whole.bottom - to.y - gapSize / 2;
+        pageListHeight = whole.bottom - to.y - gapSize() / 2;
     else
-        imageShare = MulDiv(to.x - shared.left - gapSize / 2, wholeShare, shared.right - shared.left);
+        imageShare = MulDiv(to.x - shared.left - gapSize() / 2, wholeShare, shared.right - shared.left);
 }

@@ -15,8 +15,6 @@
 #include <optional>
 #include <set>
 
-int OnUsualScreen(int pixels); // the reverse of platform::onThisScreen: settings hold for every screen
-
 enum class Place { WorkflowBar, Documents, Image, Text, PageList };
 
 class Layout {

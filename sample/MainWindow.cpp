@@ -102,7 +102,7 @@ void MainWindow::showOvertype() {
 }
 
 void MainWindow::placeOvertype() {
-    constexpr int padding = 10;
+    const int padding = platform::onThisScreen(10);
     RECT line;
     status.GetClientRect(&line);
     const platform::Measure measure(status, reinterpret_cast<HFONT>(status.SendMessage(WM_GETFONT)));
@@ -147,7 +147,7 @@ void MainWindow::arrange() {
     std::set<Place> used;
     for (const Pane& pane : panes)
         used.insert(pane.row.place);
-    constexpr int barMargin = 5;
+    const int barMargin = platform::onThisScreen(5);
     layout.workflowBarHeight = bar.Height() + 2 * barMargin;
     std::map<Place, RECT> places = layout.Arrange(area, used);
     InflateRect(&places[Place::WorkflowBar], -barMargin, -barMargin);

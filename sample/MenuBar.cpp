@@ -11,7 +11,7 @@ using namespace platform;
 
 namespace {
 
-constexpr int padding = 8;
+int padding() { return platform::onThisScreen(8); }
 
 HFONT menuFont() { return static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); }
 
@@ -25,7 +25,7 @@ RECT MenuBar::placeOf(int title) const {
     RECT place{0, 0, 0, Height() - 1};
     for (int index = 0; index <= title; ++index) {
         place.left = place.right;
-        place.right += textSize(context, titles[size_t(index)], DT_SINGLELINE).cx + 2 * padding;
+        place.right += textSize(context, titles[size_t(index)], DT_SINGLELINE).cx + 2 * padding();
     }
     return place;
 }

@@ -48,7 +48,7 @@ void restorePageColumn(IUnknown* control) {
 
 void keepPageColumn(IUnknown* control) {
     if (const LRESULT width = SendMessageW(listIn(control), LVM_GETCOLUMNWIDTH, 0, 0))
-        WriteSetting(pageColumnSetting, OnUsualScreen(int(width)));
+        WriteSetting(pageColumnSetting, platform::onUsualScreen(int(width)));
 }
 
 // The document view shows all documents of the application, and knows by itself which is active.

@@ -70,8 +70,8 @@ SIZE firstSize() { return {ReadSetting(widthSetting, 1440), ReadSetting(heightSe
 int runUntilClosed(MainWindow& window, desktop::Display& display) {
     const auto keepSize = [] {
         const SIZE size = platform::machine().screen;
-        WriteSetting(widthSetting, OnUsualScreen(size.cx));
-        WriteSetting(heightSetting, OnUsualScreen(size.cy));
+        WriteSetting(widthSetting, platform::onUsualScreen(size.cx));
+        WriteSetting(heightSetting, platform::onUsualScreen(size.cy));
     };
     const auto keepAll = [&] {
         KeepUnsavedWork(window.session);

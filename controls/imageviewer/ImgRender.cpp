@@ -3,6 +3,7 @@
 
 #include "controls/imageviewer/ImageView.h"
 #include "controls/imageviewer/ZoneHandler.h"
+#include "frame/control/Platform.h"
 #include "frame/control/TraceScope.h"
 #include "frame/pages/SmrtPage.h"
 #include "platform/gdi/Gdiplus.h"
@@ -202,7 +203,8 @@ const CSize& CImgRender::GetImageDPI() const {
     return m_sizeImageDPI;
 }
 int CImgRender::GetHandleSize() const {
-    const int half = std::clamp(ZoneHandler::ToPixels(30, m_sizeImageDPI.cx, m_ratio.fScale), 2, 4);
+    const int half = std::clamp(ZoneHandler::ToPixels(30, m_sizeImageDPI.cx, m_ratio.fScale),
+                                ground::onThisScreen(2), ground::onThisScreen(4));
     TRACE_MESSAGE(Detail, "ImgRender.GetHandleSize: <HandleSize = ", 2 * half, ">");
     return 2 * half;
 }

@@ -5,6 +5,7 @@
 #include "controls/imageviewer/QvZoneTracker.h"
 #include "controls/imageviewer/ResourceIds.h"
 #include "controls/imageviewer/ZoneHandler.h"
+#include "frame/control/Platform.h"
 #include "frame/control/TraceScope.h"
 #include "platform/gdi/Gdiplus.h"
 #include "platform/mfc/App.h"
@@ -100,6 +101,7 @@ void CImgRender::DrawZonePolygons(CCanvas& canvas) {
 
 namespace {
 
+// On a screen of 96 dpi.
 constexpr SIZE ICON = {18, 23};
 constexpr int ICON_MARGIN = 5;
 
@@ -130,6 +132,8 @@ UINT GetZoneIcon(LONG type, LONG state) { // 0: it has none
 
 // In the corner of the outline that is nearest to the shape's upper left one and has room for it; else empty.
 CRect FindIconPlace(const LLEPolyShape& shape) {
+    const CSize icon(ground::onThisScreen(ICON));
+    const int margin = ground::onThisScreen(ICON_MARGIN);
     std::set<LONG> columns, rows;
     for (int i = 0; i < shape.GetNodeCount(); ++i) {
         columns.insert(shape.GetNodeArray()[i].x);
@@ -139,12 +143,12 @@ CRect FindIconPlace(const LLEPolyShape& shape) {
     int distance = INT_MAX;
     for (const LONG x : columns)
         for (const LONG y : rows) {
-            const LONG right = x + ICON_MARGIN, below = y + ICON_MARGIN;
-            const LONG left = x - ICON_MARGIN - ICON.cx, above = y - ICON_MARGIN - ICON.cy;
+            const LONG right = x + margin, below = y + margin;
+            const LONG left = x - margin - icon.cx, above = y - margin - icon.cy;
             for (const POINT corner :
                  {POINT{right, below}, POINT{left, below}, POINT{left, above}, POINT{right, above}}) {
                 const double away = std::hypot(corner.x - shape.bound.left, corner.y - shape.bound.top);
-                if (const CRect place(corner, ICON); away < distance && shape.RectInShape(place)) {
+                if (const CRect place(corner, icon); away < distance && shape.RectInShape(place)) {
                     best = place;
                     distance = int(away);
                 }
@@ -158,19 +162,13 @@ CRect FindIconPlace(const LLEPolyShape& shape) {
 void CImgRender::DrawZoneIcons(CCanvas& canvas) {
     TRACE_MESSAGE(Detail, "ImgRender.DrawZoneIcons.");
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
-    CDC dcIcon;
-    dcIcon.CreateCompatibleDC(&canvas.dcMask);
     for (const CRZone& zone : m_listZones) {
         const UINT id = IsDrawn(zone) ? GetZoneIcon(zone.nType, zone.nFlags) : 0;
         if (!id)
             continue;
         const CRect place = FindIconPlace(zone.shape);
-        CBitmap icon;
-        if ((place & canvas.rcPart).IsRectEmpty() || !icon.LoadBitmap(id))
-            continue;
-        CBitmap* former = dcIcon.SelectObject(&icon);
-        canvas.dcImage.BitBlt(place.left, place.top, ICON.cx, ICON.cy, &dcIcon, 0, 0, SRCCOPY);
-        dcIcon.SelectObject(former);
+        if (CImageList icon; !(place & canvas.rcPart).IsRectEmpty() && icon.Create(id, ICON.cx, 0, CLR_NONE))
+            icon.Draw(&canvas.dcImage, 0, place.TopLeft(), ILD_NORMAL | ILD_DPISCALE);
     }
 }
 
@@ -206,6 +204,7 @@ std::map<int, CRect> CImgRender::DrawZoneNumbers(CDC& dc) {
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(RGB(0, 0, 0));
     constexpr UINT format = DT_SINGLELINE | DT_CENTER | DT_VCENTER;
+    const int padding = ground::onThisScreen(4);
     const int clicked = int(m_pZoneOrder->size());
     int next = clicked + 1;
     std::map<int, CRect> places; // by number
@@ -221,7 +220,8 @@ std::map<int, CRect> CImgRender::DrawZoneNumbers(CDC& dc) {
         text.Format(u"%d", number);
         CRect extent;
         dc.DrawText(text, extent, format | DT_CALCRECT);
-        CRect label = FindLabelPlace(zone.shape, extent.Size() + CSize(4, 4), GetHandleSize() / 2);
+        CRect label =
+            FindLabelPlace(zone.shape, extent.Size() + CSize(padding, padding), GetHandleSize() / 2);
         if (!label.IsRectEmpty()) {
             dc.FillSolidRect(label, isClicked ? RGB(255, 0, 0) : ::GetSysColor(COLOR_BTNFACE));
             dc.DrawText(text, label, format);
@@ -244,7 +244,8 @@ void CImgRender::DrawZoneOrder(CCanvas& canvas, CWnd* pView) {
     const std::map<int, CRect> places = DrawZoneNumbers(canvas.dcImage);
     Gdiplus::Graphics graphics(canvas.dcImage);
     graphics.SetSmoothingMode(Gdiplus::SmoothingModeAntiAlias);
-    Gdiplus::Pen pen(m_pZoneOrder->empty() ? Gdiplus::Color(0, 255, 0) : Gdiplus::Color(255, 0, 0), 2);
+    Gdiplus::Pen pen(m_pZoneOrder->empty() ? Gdiplus::Color(0, 255, 0) : Gdiplus::Color(255, 0, 0),
+                     Gdiplus::REAL(ground::onThisScreen(2)));
     const Gdiplus::AdjustableArrowCap head(6, 4);
     pen.SetCustomEndCap(&head);
     const CRect* former = nullptr;

@@ -1,13 +1,14 @@
 #include "controls/imageviewer/MiniImageFrame.h"
 
 #include "controls/imageviewer/ImageView.h"
+#include "frame/control/Platform.h"
 #include "frame/control/TraceScope.h"
 #include "platform/mfc/App.h"
 #include "platform/user/System.h"
 
 namespace {
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
-constexpr int LONGER_SIDE = 100;   // of the client area
+constexpr int LONGER_SIDE = 100;   // of the client area, on a screen of 96 dpi
 constexpr UINT IDS_CLOSE = 0xF011; // of the framework: what small frames call closing
 
 int Share(int length, int part, int whole) { return int(int64_t(length) * part / whole); }
@@ -64,7 +65,7 @@ void CMiniImageFrame::SetVisible(BOOL bShow) {
 // At first it lies at the lower right corner of its owner, which may have had no place yet when it was
 // created. It always lies on the screen.
 void CMiniImageFrame::Show() {
-    constexpr int overlap = 20;
+    const int overlap = ground::onThisScreen(20);
     CRect window, owner;
     GetWindowRect(window);
     if (!std::exchange(m_bPlaced, true) && ::GetWindowRect(::GetWindow(m_hWnd, GW_OWNER), owner))
@@ -87,10 +88,11 @@ void CMiniImageFrame::SetImage(HM::IP<HM::IPage> page) {
     HM::IP<HM::IImage> image;
     HM::ImageInfo info{};
     CRect window;
+    const int nSide = ground::onThisScreen(LONGER_SIDE);
     if (page && SUCCEEDED(page->GetImage(HM::IMG_THUMBNAIL, image.Out())) && image &&
         SUCCEEDED(image->GetImageInfo(&info)) && info.width > 0 && info.height > 0)
-        window = info.height > info.width ? CRect(0, 0, info.width * LONGER_SIDE / info.height, LONGER_SIDE)
-                                          : CRect(0, 0, LONGER_SIDE, info.height * LONGER_SIDE / info.width);
+        window = info.height > info.width ? CRect(0, 0, info.width * nSide / info.height, nSide)
+                                          : CRect(0, 0, nSide, info.height * nSide / info.width);
     if (window.IsRectEmpty()) {
         ShowWindow(SW_HIDE);
         return;

@@ -2,6 +2,7 @@
 #include "controls/imageviewer/QvZoneTracker.h"
 
 #include "controls/imageviewer/ZoneHandler.h"
+#include "frame/control/Platform.h"
 #include "frame/control/TraceScope.h"
 #include "frame/tracking/ShapeTrackerLoop.h"
 
@@ -71,7 +72,7 @@ constinit const CQvZoneTracker::Axis CQvZoneTracker::COLUMNS = {
 namespace {
 
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
-constexpr int LINE_REACH = 2; // view pixels around a line that still belong to it
+constexpr int LINE_REACH = 2; // pixels around a line that still belong to it, on a screen of 96 dpi
 
 bool Failed(LPCSTR operation, LPCSTR function) {
     TRACE_MESSAGE(Error, operation, ": function ", function, " failed!");
@@ -260,11 +261,12 @@ int CQvZoneTracker::FindTableLine(CPoint point) {
     m_lastHit.nCellId = GetCellId(cell);
     if (m_lastHit.nCellId == -1)
         return HIT_INSIDE;
+    const int reach = ground::onThisScreen(LINE_REACH);
     // Lines that a merged cell covers aren't there.
     const auto isOnLine = [&](const Axis& axis) {
         LONG line = 0;
         (table.get()->*axis.GetLineAt.ask)(at.*axis.at, &line,
-                                           ZoneHandler::ToTwips(LINE_REACH, m_imgDPI.*axis.dpi, m_dZoom));
+                                           ZoneHandler::ToTwips(reach, m_imgDPI.*axis.dpi, m_dZoom));
         if (line <= 0 || line >= Ask(table, axis.GetCount) ||
             (Ask(cell, axis.GetLow) != line && Ask(cell, axis.GetHigh) != line - 1))
             return false;

@@ -5,6 +5,7 @@
 #include "controls/scanner/ScannerHelp.h"
 #include "controls/scanner/ScannerTrace.h"
 #include "controls/scanner/SpcTypes.h"
+#include "frame/control/Platform.h"
 
 #include <algorithm>
 
@@ -56,7 +57,7 @@ void CSPCCompleteDlg::RepositionItems() {
             ->SetWindowPos(nullptr, 0, 0, rcFrame.Width(), rcFrame.Height() + offset.cy,
                            SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     } else {
-        constexpr int gap = 16;
+        const int gap = ground::onThisScreen(16);
         for (const int nID :
              {IDC_SPC_AREA_FRAME, IDC_SPC_MARGINS_LABEL, IDC_SPC_LEFT_LABEL, IDC_SPC_LEFT, IDC_SPC_TOP_LABEL,
               IDC_SPC_TOP, IDC_SPC_RIGHT_LABEL, IDC_SPC_RIGHT, IDC_SPC_BOTTOM_LABEL, IDC_SPC_BOTTOM})

@@ -6,6 +6,7 @@
 #include "controls/scanner/ScannerLists.h"
 #include "controls/scanner/ScannerTrace.h"
 #include "controls/scanner/SpcTypes.h"
+#include "frame/control/Platform.h"
 
 #include <algorithm>
 
@@ -35,7 +36,7 @@ INT_PTR CSPCPropertySheet::DoModal(DWORD dwCtrlsMask) {
 
 BOOL CSPCPropertySheet::OnInitDialog() {
     TRACE_SCOPE("SPCPropertySheet.OnInitDialog");
-    constexpr int gap = 10;
+    const int gap = ground::onThisScreen(10);
     const BOOL bResult = CPropertySheet::OnInitDialog();
     CFont* const pFont = GetDlgItem(IDOK)->GetFont();
     const CString strDefault = LoadText(IDS_SPC_DEFAULT);

@@ -1,6 +1,7 @@
 #include "controls/scanner/ScanPreview.h"
 
 #include "controls/scanner/ScannerTrace.h"
+#include "frame/control/Platform.h"
 #include "platform/gdi/BmpFile.h"
 #include "platform/user/System.h"
 
@@ -130,7 +131,7 @@ void CScanPreview::OnLButtonDown(UINT nFlags, CPoint point) {
 }
 
 bool CScanPreview::Track(CPoint point) {
-    constexpr int cornerGap = 3, band = 2;
+    const int cornerGap = ground::onThisScreen(3), band = ground::onThisScreen(2);
     const CRect area = GetScanArea(), &paper = m_rcScanSource;
     const CTracker::Handle handle = m_tracker.HitHandle(point);
     if (handle != CTracker::NoHandle && handle % 2 == 0) {

@@ -1,6 +1,7 @@
 #include "controls/scanner/ScannerLists.h"
 
 #include "controls/scanner/ResourceIds.h"
+#include "frame/control/Platform.h"
 #include "platform/user/System.h"
 
 #include <algorithm>
@@ -35,7 +36,7 @@ void FillUnitList(CComboBox& combo, eUnitType eSelected) {
 }
 
 void SizeComboBox(CComboBox& combo) {
-    constexpr int droppedHeight = 200, padding = 8;
+    const int droppedHeight = ground::onThisScreen(200), padding = ground::onThisScreen(8);
     CRect closed;
     combo.GetWindowRect(&closed);
     combo.SetWindowPos(nullptr, 0, 0, closed.Width(), closed.Height() + droppedHeight,

@@ -50,7 +50,8 @@ void CTracker::SetShapeRect(const CRect& rc) {
 }
 
 std::array<CRect, CTracker::NoHandle> CTracker::GetHandles() const {
-    const auto at = [](int x, int y) { return CRect(x - 3, y - 3, x + 3, y + 3); };
+    const int half = ground::onThisScreen(3);
+    const auto at = [=](int x, int y) { return CRect(x - half, y - half, x + half, y + half); };
     const CRect& r = m_rect;
     const CPoint middle = r.CenterPoint();
     return {at(r.left, r.top),     at(middle.x, r.top),    at(r.right, r.top),   at(r.right, middle.y),

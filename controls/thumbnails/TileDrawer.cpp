@@ -4,6 +4,7 @@
 #include "controls/thumbnails/ResourceIds.h"
 #include "controls/thumbnails/TileDrawerSurfaces.h"
 #include "controls/thumbnails/TileLayoutMan.h"
+#include "frame/control/Platform.h"
 #include "frame/control/ScopedValue.h"
 #include "frame/control/TraceScope.h"
 #include "frame/pages/SmrtPage.h"
@@ -20,8 +21,10 @@ constexpr LogChannel traceChannel = LogChannel::Thumbnails;
 
 namespace {
 
-constexpr int nInfoHeight = 20; // the line with number and icons below the picture
-constexpr int nShadowWidth = 5;
+using ground::onThisScreen;
+
+int GetInfoHeight() { return onThisScreen(20); } // of the line with number and icons below the picture
+int GetShadowWidth() { return onThisScreen(5); }
 constexpr LPCWSTR szNumberFont = u"MS Sans Serif";
 
 // Strengths of blending, of 255.
@@ -80,7 +83,7 @@ void CTileDrawer::CreateSurfaces(CDC* pDC) {
 void CTileDrawer::RenderBitmapHost(CDC* pDC, int nWidth, int nHeight) {
     TRACE_MESSAGE(Detail, "TileDrawer.RenderBitmapHost: <nWidth = ", nWidth, "> <nHeight = ", nHeight, ">");
     m_nWidth = nWidth;
-    m_nHeight = nHeight + nInfoHeight;
+    m_nHeight = nHeight + GetInfoHeight();
     CreateSurfaces(pDC);
     m_pTLM->SetTileWidth(m_nWidth);
     m_pTLM->SetTileHeight(m_nHeight);
@@ -209,8 +212,9 @@ void CTileDrawer::DrawTile(HM::IP<HM::IImage> image, bool bOverlayOnly) {
     if (bMarker && m_bDropAfter)
         DrawMarkerHalf(false);
     // The page being viewed looks pressed: it lies where the others have their shadow.
-    const CRect rectRaised(5, 5, m_nWidth - 15, m_nHeight - 15),
-        rectLow = rectRaised + CSize(nShadowWidth, nShadowWidth);
+    const int nEdge = onThisScreen(5), nFarEdge = onThisScreen(15), nShadow = GetShadowWidth();
+    const CRect rectRaised(nEdge, nEdge, m_nWidth - nFarEdge, m_nHeight - nFarEdge),
+        rectLow = rectRaised + CSize(nShadow, nShadow);
     if (!m_bViewingPage)
         DrawTileShadow(rectLow);
     DrawTileSurface(image, m_bViewingPage ? rectLow : rectRaised);
@@ -243,7 +247,8 @@ void CTileDrawer::DrawMarkerHalf(bool bHead) {
 
 void CTileDrawer::DrawDropLines() {
     const bool bOneColumn = m_pTLM->GetColCount() == 1;
-    const CSize line = bOneColumn ? CSize(m_nWidth, 1) : CSize(1, m_nHeight);
+    const int nThickness = onThisScreen(1);
+    const CSize line = bOneColumn ? CSize(m_nWidth, nThickness) : CSize(nThickness, m_nHeight);
     const COLORREF clrLine = GetSysColor(COLOR_INFOBK);
     if (m_bDropBefore)
         m_pTileDC->FillSolidRect(CRect(CPoint(0, 0), line), clrLine);
@@ -252,16 +257,15 @@ void CTileDrawer::DrawDropLines() {
 }
 
 void CTileDrawer::DrawTileShadow(const CRect& rectShadow) {
+    const int nWidth = GetShadowWidth();
     const CRect& rect = rectShadow; // only the part that the surface leaves in sight
-    m_pTileDC->FillSolidRect(CRect(rect.right - nShadowWidth, rect.top, rect.right, rect.bottom),
-                             m_clrShadow);
-    m_pTileDC->FillSolidRect(CRect(rect.left, rect.bottom - nShadowWidth, rect.right, rect.bottom),
-                             m_clrShadow);
+    m_pTileDC->FillSolidRect(CRect(rect.right - nWidth, rect.top, rect.right, rect.bottom), m_clrShadow);
+    m_pTileDC->FillSolidRect(CRect(rect.left, rect.bottom - nWidth, rect.right, rect.bottom), m_clrShadow);
 }
 
 void CTileDrawer::DrawTileSurface(const HM::IP<HM::IImage>& image, const CRect& rectSurface) {
     CRect rectImg = rectSurface, rectInfo = rectSurface;
-    rectImg.bottom = rectInfo.top = rectSurface.bottom - nInfoHeight;
+    rectImg.bottom = rectInfo.top = rectSurface.bottom - GetInfoHeight();
     const CRect hole = DrawImg(image, rectImg) ? m_rectImg : CRect(rectSurface.TopLeft(), CSize());
     const CRect& all = rectSurface;
     for (const CRect& around :
@@ -277,7 +281,7 @@ void CTileDrawer::DrawTileSurface(const HM::IP<HM::IImage>& image, const CRect& 
 bool CTileDrawer::DrawImg(const HM::IP<HM::IImage>& image, CRect rectImg) {
     if (!m_bPictureReady)
         return false;
-    rectImg.DeflateRect(2, 2);
+    rectImg.DeflateRect(onThisScreen(2), onThisScreen(2));
     HM::ImageInfo info{};
     if (const HRESULT hr = image->GetImageInfo(&info); hr != S_OK) {
         TRACE_MESSAGE(Error, "TileDrawer.DrawImg: function HM::IImage::GetImageInfo failed! HRESULT = ", hr);
@@ -326,7 +330,7 @@ BOOL CTileDrawer::Render(const HM::IP<HM::IImage>& image, const HM::ImageInfo& i
 }
 
 void CTileDrawer::DrawInfo(CRect rectInfo) {
-    rectInfo.DeflateRect(2, 2);
+    rectInfo.DeflateRect(onThisScreen(2), onThisScreen(2));
     CString strNumber;
     strNumber.Format(u"%i", m_nPageNumber);
     const int cxBox = m_pTileDC->GetTextExtent(u"22222", 5).cx;
@@ -339,10 +343,11 @@ void CTileDrawer::DrawInfo(CRect rectInfo) {
     m_pTileDC->DrawText(strNumber, rectInfo, DT_RIGHT | DT_BOTTOM | DT_SINGLELINE);
 
     m_ilStatus.Draw(m_pTileDC, GetStatusImage(m_nStatus, m_bProofed, m_bViewingPage), rectInfo.TopLeft(),
-                    ILD_TRANSPARENT);
+                    ILD_TRANSPARENT | ILD_DPISCALE);
     if (m_bBookmarked)
-        m_ilStatus.Draw(m_pTileDC, IMAGE_BOOKMARK, rectInfo.TopLeft() + CSize(STATUSIMAGE_WIDTH / 2, 0),
-                        ILD_TRANSPARENT);
+        m_ilStatus.Draw(m_pTileDC, IMAGE_BOOKMARK,
+                        rectInfo.TopLeft() + CSize(onThisScreen(STATUSIMAGE_WIDTH / 2), 0),
+                        ILD_TRANSPARENT | ILD_DPISCALE);
 }
 
 void CTileDrawer::DrawSelection(const CRect& rectSurface) {

@@ -1,6 +1,7 @@
 // The questions about single tiles.
 #include "controls/thumbnails/TileLayoutMan.h"
 
+#include "frame/control/Platform.h"
 #include "frame/control/TraceScope.h"
 
 #include <algorithm>
@@ -8,7 +9,7 @@
 namespace {
 
 constexpr LogChannel traceChannel = LogChannel::Thumbnails;
-constexpr int nInsensitiveBorder = 5;
+constexpr int nInsensitiveBorder = 5; // on a screen of 96 dpi
 
 int DivideDown(int nValue, int nBy) { return nValue >= 0 ? nValue / nBy : -((-nValue + nBy - 1) / nBy); }
 int DivideUp(int nValue, int nBy) { return -DivideDown(-nValue, nBy); }
@@ -92,7 +93,8 @@ CRect CTileLayoutMan::GetTileRect(const CPoint& pt) { return GetTileRect(GetTile
 
 CRect CTileLayoutMan::GetTileSensitiveRect(int nRow, int nCol) {
     CRect rect = GetTileRect(nRow, nCol);
-    rect.DeflateRect(nInsensitiveBorder, nInsensitiveBorder);
+    const int nBorder = ground::onThisScreen(nInsensitiveBorder);
+    rect.DeflateRect(nBorder, nBorder);
     return rect;
 }
 CRect CTileLayoutMan::GetTileSensitiveRect(int nIndex) {

@@ -2,6 +2,7 @@
 
 #include "editor/dialogs/HLEDialog.h"
 #include "editor/dialogs/ResourceIds.h"
+#include "frame/control/Platform.h"
 #include "frame/text/HLEGlobals.h"
 #include "frame/text/PaintBuffer.h"
 #include "platform/user/System.h"
@@ -9,6 +10,8 @@
 #include "toolkit/support/PixelUtils.h"
 
 #include <algorithm>
+
+using ground::onThisScreen;
 
 const HLENamedBullet g_HLEBullets[16] = {{u'•', 27921}, {u'o', 27922}, {u'▪', 27924}, {u'❑', 27925},
                                          {u'❖', 27926}, {u'➢', 27927}, {u'✓', 27928}, {u'♦', 27929},
@@ -43,7 +46,7 @@ int CHLEListSample::ToPixels(int nTwips) { return nTwips * HLEGlobals().m_nDpiX 
 
 void CHLEListSample::DrawBar(CDC& dc, int left, int right, int y) {
     if (right > left)
-        dc.FillSolidRect(left, y, right - left, 2, GetSysColor(COLOR_BTNSHADOW));
+        dc.FillSolidRect(left, y, right - left, onThisScreen(2), GetSysColor(COLOR_BTNSHADOW));
 }
 
 void CHLEListSample::Draw(CDC& dc, const Layout& layout) {
@@ -56,8 +59,8 @@ void CHLEListSample::Draw(CDC& dc, const Layout& layout) {
     int y = layout.top;
     for (const CString& strLine : m_lines) {
         const CSize size = dc.GetTextExtent(strLine);
-        dc.TextOut(xNumber, y + 1 - size.cy / 2, strLine);
-        DrawBar(dc, std::max<int>(xNumber + size.cx + 2, xText), layout.right, y);
+        dc.TextOut(xNumber, y + onThisScreen(1) - size.cy / 2, strLine);
+        DrawBar(dc, std::max<int>(xNumber + size.cx + onThisScreen(2), xText), layout.right, y);
         DrawBar(dc, layout.left + ToPixels(m_slot.left), layout.right, y + layout.lineStep);
         y += layout.paragraphStep;
     }
@@ -72,11 +75,11 @@ void CHLEBulletRadioButton::SetSlot(const CHLEBulletSlot& slot) {
 
 // The window's text is for screen readers; the sample takes its place.
 void CHLEBulletRadioButton::DrawCaption(CDC& dc, CRect) {
-    constexpr int margin = 13, height = 70;
+    const int margin = onThisScreen(13), height = onThisScreen(70);
     CRect client;
     GetClientRect(client);
     CRect clip = client;
-    clip.DeflateRect(10, 6);
+    clip.DeflateRect(onThisScreen(10), onThisScreen(6));
     dc.IntersectClipRect(clip);
     const CHLEBulletSlot& slot = GetSlot();
     if (slot.kind == LLE_LIST_NONE) {
@@ -90,8 +93,8 @@ void CHLEBulletRadioButton::DrawCaption(CDC& dc, CRect) {
     m_sample.Draw(dc, {.left = margin - CHLEListSample::ToPixels(std::min(slot.position, slot.left)),
                        .right = client.right - margin,
                        .top = (client.Height() - height) / 2,
-                       .lineStep = 12,
-                       .paragraphStep = 28});
+                       .lineStep = onThisScreen(12),
+                       .paragraphStep = onThisScreen(28)});
 }
 
 // ---- the preview ----
@@ -103,7 +106,7 @@ void CHLEBulNumPreview::SetSlot(const CHLEBulletSlot& slot) {
 
 // The list stands between two plain paragraphs of two lines.
 void CHLEBulNumPreview::DrawItem(LPDRAWITEMSTRUCT pItem) {
-    constexpr int margin = 10, step = 10, height = 92;
+    const int margin = onThisScreen(10), step = onThisScreen(10), height = onThisScreen(92);
     CRect area(pItem->rcItem);
     CPaintBuffer dc(*CDC::FromHandle(pItem->hDC), area.Size());
     const CSaveClipRgn saved(&dc);

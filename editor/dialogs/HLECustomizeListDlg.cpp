@@ -2,6 +2,7 @@
 
 #include "editor/dialogs/ResourceIds.h"
 #include "editor/dialogs/UnitChecks.h"
+#include "frame/control/Platform.h"
 #include "frame/pickers/SwatchComboBox.h"
 #include "frame/text/HLEGlobals.h"
 #include "frame/text/HLEMeasure.h"
@@ -144,7 +145,10 @@ BEGIN_MESSAGE_MAP(CHLEBulletListCtrl, CListCtrl)
 ON_NOTIFY_REFLECT(NM_CUSTOMDRAW, &CHLEBulletListCtrl::OnCustomDraw)
 END_MESSAGE_MAP()
 
-void CHLEBulletListCtrl::PreSubclassWindow() { SetIconSpacing(30, 30); }
+void CHLEBulletListCtrl::PreSubclassWindow() {
+    const int nTile = ground::onThisScreen(30);
+    SetIconSpacing(nTile, nTile);
+}
 
 void CHLEBulletListCtrl::AddBullet(int nIndex, WCHAR character) {
     SetItemData(InsertItem(nIndex, HLEGetBulletName(character)), character);

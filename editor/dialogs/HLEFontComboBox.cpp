@@ -1,6 +1,8 @@
 #include "editor/dialogs/HLEFontComboBox.h"
 
 #include "editor/dialogs/ResourceIds.h"
+#include "frame/control/Platform.h"
+#include "frame/text/GrownCopy.h"
 #include "frame/text/HLEGlobals.h"
 #include "frame/text/HLEMeasure.h"
 #include "platform/dialogs/MessageBox.h"
@@ -115,7 +117,7 @@ std::optional<LLEFontAttr> CHLEFontComboBox::AskForUnlisted(const CString& strFa
 }
 
 void CHLEFontComboBox::DrawItem(LPDRAWITEMSTRUCT pItem) {
-    static const CSize glyph(16, 15);
+    constexpr int glyphWidth = 16, glyphHeight = 15, textIndent = 22; // on a screen of 96 dpi
     CDC& dc = *CDC::FromHandle(pItem->hDC);
     const CSaveClipRgn saved(&dc);
     const CRect area(pItem->rcItem);
@@ -134,14 +136,14 @@ void CHLEFontComboBox::DrawItem(LPDRAWITEMSTRUCT pItem) {
         source.CreateCompatibleDC(&dc);
         const CSaveClipRgn savedSource(&source);
         source.SelectObject(&m_bmpKinds);
-        const int x = pFont->dwFlags & HLEFontEntry::TrueType ? glyph.cx : 0;
-        dc.BitBlt(area.left, area.top, glyph.cx, glyph.cy, &source, x, 0, SRCAND);
+        const int x = pFont->dwFlags & HLEFontEntry::TrueType ? glyphWidth : 0;
+        CopyGrown(dc, area.TopLeft(), source, {{x, 0}, CSize(glyphWidth, glyphHeight)}, SRCAND);
     }
     CString strText;
     GetLBText(int(pItem->itemID), strText);
     dc.SetTextColor(GetSysColor(bSelected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
     dc.SetBkMode(TRANSPARENT);
-    dc.TextOut(area.left + 22, area.top + 1, strText);
+    dc.TextOut(area.left + ground::onThisScreen(textIndent), area.top + 1, strText);
 }
 
 // ---- sizes ----

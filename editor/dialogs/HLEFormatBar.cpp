@@ -5,6 +5,7 @@
 #include "editor/dialogs/UnitChecks.h"
 #include "editor/view/CommandIds.h"
 #include "editor/view/HLEView.h"
+#include "frame/control/Platform.h"
 #include "frame/text/HLEMeasure.h"
 #include "platform/mfc/App.h"
 #include "platform/mfc/Frame.h"
@@ -14,7 +15,7 @@
 
 namespace {
 
-constexpr int droppedHeight = 200, extraDroppedWidth = 50;
+constexpr int droppedHeight = 200, extraDroppedWidth = 50; // on a screen of 96 dpi
 constexpr UINT tipTimer = 1, tipDelay = 1000;
 using SizeCombo = CHLEFontSizeComboBox;
 
@@ -56,12 +57,13 @@ BOOL CHLEFormatBar::PreCreateWindow(CREATESTRUCT& create) {
 int CHLEFormatBar::OnCreate(LPCREATESTRUCT pCreate) {
     const auto create = [this](CHLELocalComboBox& combo, UINT nID, DWORD dwStyle, int nCharacters,
                                int nLimit) {
-        const CRect rect(0, 0, nCharacters * CHLELocalComboBox::GetAveCharWidth(), droppedHeight);
+        const CRect rect(0, 0, nCharacters * CHLELocalComboBox::GetAveCharWidth(),
+                         ground::onThisScreen(droppedHeight));
         if (!combo.Create(WS_CHILD | WS_VISIBLE | WS_VSCROLL | WS_TABSTOP | dwStyle, rect, this, nID))
             return false;
         combo.LimitText(nLimit);
         if (dwStyle & CBS_OWNERDRAWVARIABLE)
-            combo.SetDroppedWidth(UINT(rect.Width() + extraDroppedWidth));
+            combo.SetDroppedWidth(UINT(rect.Width() + ground::onThisScreen(extraDroppedWidth)));
         return true;
     };
     constexpr DWORD names = CBS_OWNERDRAWVARIABLE | CBS_SORT | CBS_HASSTRINGS;

@@ -1,6 +1,7 @@
 #include "editor/dialogs/HLEGridLineCtrl.h"
 
 #include "editor/dialogs/ResourceIds.h"
+#include "frame/control/Platform.h"
 #include "frame/text/HLEGlobals.h"
 #include "frame/text/PaintBuffer.h"
 #include "platform/user/System.h"
@@ -10,9 +11,10 @@
 
 namespace {
 
-constexpr int margin = 20;     // around the inner rectangle
-constexpr int radius = 10;     // of a rounded corner, and how far a rounded outline stands out
-constexpr int targetSize = 20; // of what can be clicked
+using ground::onThisScreen;
+int GetMargin() { return onThisScreen(20); } // around the inner rectangle
+int GetRadius() { return onThisScreen(10); } // of a rounded corner, and how far a rounded outline stands out
+int GetTargetSize() { return onThisScreen(20); } // of what can be clicked
 using Ctrl = CHLEGridLineCtrl;
 
 struct Corner {
@@ -75,14 +77,14 @@ bool CHLEGridLineCtrl::HasSide(int nSide) const {
 CRect CHLEGridLineCtrl::GetInnerRect() const {
     CRect rect;
     GetClientRect(rect);
-    rect.DeflateRect(margin, margin);
+    rect.DeflateRect(GetMargin(), GetMargin());
     return rect;
 }
 
 CRect CHLEGridLineCtrl::GetOutlineRect() const {
     CRect rect = GetInnerRect();
     if (m_bRounded)
-        rect.InflateRect(radius, radius);
+        rect.InflateRect(GetRadius(), GetRadius());
     return rect;
 }
 
@@ -93,7 +95,7 @@ int CHLEGridLineCtrl::GetWidth(int nSide) const {
 CRect CHLEGridLineCtrl::GetSideRect(int nSide) const {
     CRect all = GetInnerRect();
     if (m_bRounded)
-        all.InflateRect(nSide <= Right ? CSize(radius, 0) : CSize(0, radius));
+        all.InflateRect(nSide <= Right ? CSize(GetRadius(), 0) : CSize(0, GetRadius()));
     CRect within = all;
     within.DeflateRect(GetWidth(Left), GetWidth(Top), GetWidth(Right), GetWidth(Bottom));
     const CPoint middle =
@@ -133,15 +135,15 @@ std::vector<CRect> CHLEGridLineCtrl::GetBlocks() const {
 
 void CHLEGridLineCtrl::UpdateRegion() {
     CRect outline = GetInnerRect();
-    outline.InflateRect(radius, radius);
+    outline.InflateRect(GetRadius(), GetRadius());
     m_region.DeleteObject();
     m_region.CreateRectRgnIndirect(outline);
     for (const Corner& corner : corners) {
         if (!IsRounded(corner.nBit))
             continue;
-        const CRect circle = corner.Square(outline, 2 * radius);
+        const CRect circle = corner.Square(outline, 2 * GetRadius());
         CRgn cut, round;
-        cut.CreateRectRgnIndirect(corner.Square(outline, radius));
+        cut.CreateRectRgnIndirect(corner.Square(outline, GetRadius()));
         round.CreateEllipticRgn(circle.left, circle.top, circle.right, circle.bottom);
         cut.CombineRgn(&cut, &round, RGN_DIFF);
         m_region.CombineRgn(&m_region, &cut, RGN_DIFF);
@@ -154,7 +156,7 @@ void CHLEGridLineCtrl::UpdateRegion() {
 int CHLEGridLineCtrl::HitTest(CPoint point) const {
     for (int nSide = 0; nSide < SideCount; ++nSide) {
         CRect target = GetSideRect(nSide);
-        const int nMore = std::max(targetSize - GetWidth(nSide), 0) / 2;
+        const int nMore = std::max(GetTargetSize() - GetWidth(nSide), 0) / 2;
         target.InflateRect(IsHorizontal(nSide) ? CSize(0, nMore) : CSize(nMore, 0));
         if (HasSide(nSide) && target.PtInRect(point))
             return nSide;
@@ -162,7 +164,7 @@ int CHLEGridLineCtrl::HitTest(CPoint point) const {
     CRect client;
     GetClientRect(client);
     for (int i = 0; m_bRounded && i < std::ssize(corners); ++i)
-        if (corners[i].Square(client, targetSize).PtInRect(point))
+        if (corners[i].Square(client, GetTargetSize()).PtInRect(point))
             return FirstCorner + i;
     return Nothing;
 }
@@ -207,14 +209,14 @@ void CHLEGridLineCtrl::Draw(CDC& dc) {
 
 // They show where lines can be put.
 void CHLEGridLineCtrl::DrawCropMarks(CDC& dc) const {
-    constexpr int length = 9;
+    const int length = onThisScreen(9);
     const CSaveClipRgn saved(&dc);
     dc.SelectObject(&HLEGlobals().m_brushHalftone);
     dc.SetTextColor(GetSysColor(COLOR_WINDOWTEXT));
     dc.SetBkColor(GetSysColor(COLOR_3DLIGHT));
     // From a point: outwards, which is against the sign, or for 0 to both sides.
     const auto mark = [&](int x, int y, int dx, int dy) {
-        const auto start = [](int at, int d) {
+        const auto start = [=](int at, int d) {
             return d > 0 ? at - length + 1 : d < 0 ? at : at - length / 2;
         };
         dc.PatBlt(start(x, dx), y, length, 1, PATCOPY);
@@ -235,7 +237,7 @@ void CHLEGridLineCtrl::DrawCropMarks(CDC& dc) const {
 
 // A paragraph with an indented first line and a short last one.
 void CHLEGridLineCtrl::DrawBlock(CDC& dc, const CRect& block) const {
-    constexpr int lineStep = 6, lineHeight = 3;
+    const int lineStep = onThisScreen(6), lineHeight = onThisScreen(3);
     const COLORREF clrPattern = m_pattern.colour == HLE_AUTO_TEXT ? RGB(0, 0, 0) : m_pattern.colour;
     LLEUtils::FillRect(dc, block, ResolveAutoColor(m_clrFill), {m_pattern.number, clrPattern});
     const int nWidth = block.Width() - 2, nLines = (block.Height() - 2) / lineStep;
@@ -252,7 +254,7 @@ void CHLEGridLineCtrl::DrawBlock(CDC& dc, const CRect& block) const {
 
 // Along the two sides that meet in its corner.
 void CHLEGridLineCtrl::DrawShadow(CDC& dc) const {
-    constexpr int thickness = 3, gapAtEnd = 6;
+    const int thickness = onThisScreen(3), gapAtEnd = onThisScreen(6);
     CRect around = GetOutlineRect();
     around.InflateRect(1, 1);
     const int saved = dc.SaveDC();
@@ -262,8 +264,8 @@ void CHLEGridLineCtrl::DrawShadow(CDC& dc) const {
         if (corner.nBit != m_nShadowCorner)
             continue;
         const Corner &across = FindCorner(-corner.dx, corner.dy), &along = FindCorner(corner.dx, -corner.dy);
-        const int nStart = IsRounded(corner.nBit) ? radius : 0;
-        const auto gap = [&](const Corner& end) { return IsRounded(end.nBit) ? radius : gapAtEnd; };
+        const int nStart = IsRounded(corner.nBit) ? GetRadius() : 0;
+        const auto gap = [&](const Corner& end) { return IsRounded(end.nBit) ? GetRadius() : gapAtEnd; };
         CPoint horizontal = corner.Inwards(around, nStart, 0), vertical = corner.Inwards(around, 0, nStart);
         const CPoint acrossEnd = across.Inwards(around, gap(across), 0);
         const CPoint alongEnd = along.Inwards(around, 0, gap(along));
@@ -274,7 +276,7 @@ void CHLEGridLineCtrl::DrawShadow(CDC& dc) const {
         if (!corner.IsHorizontalFirst())
             std::swap(horizontal, vertical);
         if (nStart)
-            dc.Arc(corner.Square(around, 2 * radius), horizontal, vertical);
+            dc.Arc(corner.Square(around, 2 * GetRadius()), horizontal, vertical);
     }
     dc.RestoreDC(saved);
 }
@@ -283,7 +285,7 @@ void CHLEGridLineCtrl::DrawOuterLines(CDC& dc) const {
     const CRect outline = GetOutlineRect();
     // How far from a corner a straight line ends. At a square one the horizontal line has the corner.
     const auto gap = [&](const Corner& corner, int nSquare) {
-        return IsRounded(corner.nBit) ? radius : nSquare;
+        return IsRounded(corner.nBit) ? GetRadius() : nSquare;
     };
     for (const int d : {1, -1}) {
         const Corner &left = FindCorner(1, d), &right = FindCorner(-1, d);
@@ -302,11 +304,11 @@ void CHLEGridLineCtrl::DrawOuterLines(CDC& dc) const {
     for (const Corner& corner : corners) {
         if (!IsRounded(corner.nBit) || !IsPresent(corner.nHorizontal) || !IsPresent(corner.nVertical))
             continue;
-        std::pair first(corner.nHorizontal, corner.Inwards(outline, radius, 0));
-        std::pair second(corner.nVertical, corner.Inwards(outline, 0, radius));
+        std::pair first(corner.nHorizontal, corner.Inwards(outline, GetRadius(), 0));
+        std::pair second(corner.nVertical, corner.Inwards(outline, 0, GetRadius()));
         if (!corner.IsHorizontalFirst())
             std::swap(first, second);
-        const CRect circle = corner.Square(outline, 2 * radius);
+        const CRect circle = corner.Square(outline, 2 * GetRadius());
         m_sides[first.first].DrawPenLine(&dc, circle, first.second, corner.Of(outline));
         m_sides[second.first].DrawPenLine(&dc, circle, corner.Of(outline), second.second);
     }

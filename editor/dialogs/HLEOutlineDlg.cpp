@@ -2,6 +2,7 @@
 
 #include "editor/dialogs/ResourceIds.h"
 #include "editor/view/HLEView.h"
+#include "frame/control/Platform.h"
 #include "platform/dialogs/MessageBox.h"
 #include "platform/mfc/App.h"
 #include "platform/user/System.h"
@@ -12,7 +13,9 @@ namespace {
 
 constexpr DWORD noTopics[] = {0, 0};
 constexpr COLORREF transparent = RGB(0, 128, 128);
-constexpr int imageSize = 16, smallestSize = 200;
+constexpr int imageSize = 16; // on a screen of 96 dpi
+
+int GetSmallestSize() { return ground::onThisScreen(200); }
 
 CString GetKindText(const LLEOutlineNode& node) {
     CString strText;
@@ -139,9 +142,12 @@ void CHLEOutlineTree::OnKeyDown(UINT nKey, UINT nRepeat, UINT nFlags) {
 // ---- dragging ----
 
 void CHLEOutlineTree::CreateDragImage(HTREEITEM hItem) {
+    // Transparent. The soft edges of an enlarged picture take on some of it, so it is nearly white.
+    constexpr COLORREF around = RGB(255, 255, 254);
     CRect text;
     GetItemRect(hItem, &text, TRUE);
-    const CSize size(imageSize + 2 + text.Width(), std::max(text.Height(), imageSize));
+    const int nImage = ground::onThisScreen(imageSize), nLabel = nImage + ground::onThisScreen(2);
+    const CSize size(nLabel + text.Width(), std::max(text.Height(), nImage));
     CClientDC window(this);
     CBitmap bitmap;
     bitmap.CreateCompatibleBitmap(&window, size.cx, size.cy);
@@ -151,17 +157,18 @@ void CHLEOutlineTree::CreateDragImage(HTREEITEM hItem) {
         const CSaveClipRgn saved(&dc);
         dc.SelectObject(&bitmap);
         dc.SelectObject(GetFont());
-        dc.FillSolidRect(0, 0, imageSize + 2, size.cy, transparent);
+        dc.FillSolidRect(0, 0, nLabel, size.cy, around);
         GetImageList(TVSIL_NORMAL)
-            ->Draw(&dc, GetNode(hItem)->kind, CPoint(0, (size.cy - imageSize) / 2), ILD_TRANSPARENT);
+            ->Draw(&dc, GetNode(hItem)->kind, CPoint(0, (size.cy - nImage) / 2),
+                   ILD_TRANSPARENT | ILD_DPISCALE);
         // Smoothed letters need a real background.
-        CRect label(imageSize + 2, 0, size.cx, size.cy);
+        CRect label(nLabel, 0, size.cx, size.cy);
         dc.FillSolidRect(label, GetSysColor(COLOR_WINDOW));
         dc.SetTextColor(GetSysColor(COLOR_GRAYTEXT));
         dc.DrawText(GetItemText(hItem), label, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
     }
     m_dragImage.Create(size.cx, size.cy, ILC_COLOR32 | ILC_MASK, 1, 0);
-    m_dragImage.Add(&bitmap, transparent);
+    m_dragImage.Add(&bitmap, around);
 }
 
 void CHLEOutlineTree::OnBeginDrag(NMHDR* pHeader, LRESULT*) {
@@ -287,7 +294,7 @@ void CHLEOutlineDlg::RestorePlace(CRect rect) {
     SystemParametersInfo(SPI_GETWORKAREA, 0, &screen, 0);
     if (!rect.IntersectRect(rect, screen))
         return;
-    const CSize size(std::max(rect.Width(), smallestSize), std::max(rect.Height(), smallestSize));
+    const CSize size(std::max(rect.Width(), GetSmallestSize()), std::max(rect.Height(), GetSmallestSize()));
     MoveWindow(std::min(rect.left, screen.right - size.cx), std::min(rect.top, screen.bottom - size.cy),
                size.cx, size.cy);
 }
@@ -301,7 +308,7 @@ void CHLEOutlineDlg::OnOK() {
 void CHLEOutlineDlg::OnClose() { OnOK(); }
 
 void CHLEOutlineDlg::OnGetMinMaxInfo(MINMAXINFO* pInfo) {
-    pInfo->ptMinTrackSize = {smallestSize, smallestSize};
+    pInfo->ptMinTrackSize = {GetSmallestSize(), GetSmallestSize()};
 }
 
 void CHLEOutlineDlg::OnSize(UINT nType, int cx, int cy) {

@@ -5,6 +5,7 @@
 #include "editor/layout/RectangleDrag.h"
 #include "editor/view/CommandIds.h"
 #include "editor/view/HLEView.h"
+#include "frame/control/Platform.h"
 #include "frame/control/TraceScope.h"
 
 namespace {
@@ -99,13 +100,12 @@ void CHLEFormEditor::UpdateSelectionShapes() {
 
 // The parts of a comb, and the text of a cell, have their place by what holds them.
 void CHLEFormEditor::StyleItem(CSelectionItem& item, bool bFocus) const {
-    constexpr int BORDER_WIDTH = 2, HANDLE_SIZE = 6, ELEMENT_HANDLE_SIZE = 5;
     const bool bElement = IsElement(item.m_pNode);
     const bool bCellText = item.m_pNode->kind == Node::Text && IsOfKind(item.m_pNode->parent, {Node::Cell});
-    item.m_Border = {Tracker::STYLE_NONE, BORDER_WIDTH,
+    item.m_Border = {Tracker::STYLE_NONE, ground::onThisScreen(2),
                      bElement ? RGB(0, 0, 0) : ::GetSysColor(COLOR_HIGHLIGHT), RGB(255, 255, 255)};
     item.m_Handles = {bFocus ? Tracker::STYLE_PLAIN : Tracker::STYLE_FRAMED,
-                      bElement ? ELEMENT_HANDLE_SIZE : HANDLE_SIZE, bElement ? RGB(64, 64, 64) : RGB(0, 0, 0),
+                      ground::onThisScreen(bElement ? 5 : 6), bElement ? RGB(64, 64, 64) : RGB(0, 0, 0),
                       RGB(255, 255, 255)};
     item.m_ActiveHandles = bElement || bCellText ? 0 : Tracker::ALL_HANDLES;
 }

@@ -4,6 +4,7 @@
 #include "editor/dialogs/UnitChecks.h"
 #include "editor/layout/ResourceIds.h"
 #include "editor/view/controls/EditorFonts.h"
+#include "frame/control/Platform.h"
 
 namespace {
 
@@ -210,8 +211,7 @@ CHLEFormGroupDataPage::CHLEFormGroupDataPage(const HLEHelpTopics& help, std::vec
 BOOL CHLEFormGroupDataPage::OnInitDialog() {
     CHLEFormPage::OnInitDialog();
     ReplaceDialogItem(IDC_FORM_DATA, this, [&](DWORD, DWORD, CRect rect) {
-        constexpr int LIST_HEIGHT = 100;
-        rect.bottom += LIST_HEIGHT;
+        rect.bottom += ground::onThisScreen(100); // for the list
         return m_comboGroup.Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP | WS_VSCROLL | CBS_DROPDOWN | CBS_SORT |
                                        CBS_AUTOHSCROLL,
                                    rect, this, IDC_FORM_DATA);

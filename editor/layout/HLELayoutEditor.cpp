@@ -2,6 +2,7 @@
 #include "editor/layout/HLELayoutEditor.h"
 
 #include "editor/view/HLEView.h"
+#include "frame/control/Platform.h"
 #include "frame/text/HLEMeasure.h"
 
 #include <cmath>
@@ -15,13 +16,13 @@ using Tracker = CHLEShapeTracker;
 constexpr COLORREF COLORS[] = {RGB(0, 0, 0),     RGB(0, 0, 0),     RGB(0, 0, 0),       RGB(153, 81, 51),
                                RGB(81, 153, 81), RGB(81, 81, 153), RGB(148, 114, 182), RGB(80, 80, 80),
                                RGB(255, 128, 0), RGB(80, 80, 80),  RGB(128, 128, 128)};
-constexpr int BORDER_WIDTH = 2, HANDLE_SIZE = 6;
+constexpr int BORDER_WIDTH = 2, HANDLE_SIZE = 6; // on a screen of 96 dpi
 
 // Its shape follows from what it holds.
 bool HasFixedShape(const Node* pNode) { return IsOfKind(pNode, {Node::Columns, Node::Group}); }
 
 CHLEShapeTracker::LineStyle BorderOf(const Node* pNode) {
-    return {Tracker::STYLE_PLAIN, BORDER_WIDTH,
+    return {Tracker::STYLE_PLAIN, ground::onThisScreen(BORDER_WIDTH),
             size_t(pNode->kind) < std::size(COLORS) ? COLORS[pNode->kind] : 0, RGB(255, 255, 255)};
 }
 
@@ -145,8 +146,8 @@ auto CHLELayoutEditor::ListOrderEntries() -> std::vector<CLayoutItem> {
 
 void CHLELayoutEditor::StyleItem(CSelectionItem& item, bool bFocus) const {
     item.m_Border = BorderOf(item.m_pNode);
-    item.m_Handles = {bFocus ? Tracker::STYLE_PLAIN : Tracker::STYLE_FRAMED, HANDLE_SIZE, RGB(0, 0, 0),
-                      RGB(255, 255, 255)};
+    item.m_Handles = {bFocus ? Tracker::STYLE_PLAIN : Tracker::STYLE_FRAMED,
+                      ground::onThisScreen(HANDLE_SIZE), RGB(0, 0, 0), RGB(255, 255, 255)};
     if (bFocus && HasFixedShape(item.m_pNode))
         item.m_Handles = {.nStyle = Tracker::STYLE_NONE, .nSize = 0};
 }

@@ -1,5 +1,6 @@
 #include "editor/layout/HLEOrderList.h"
 
+#include "frame/control/Platform.h"
 #include "frame/text/HLEGlobals.h"
 #include "platform/user/System.h"
 
@@ -109,7 +110,8 @@ void CHLEOrderList::Draw(CDC& dc) const {
 
 // A label hangs from its shape's top right corner.
 void CHLEOrderList::DrawOrderNumbers(CDC& dc) const {
-    constexpr int POINTS = 9, MARGIN = 2, TOP_RIGHT = 1;
+    constexpr int POINTS = 9, TOP_RIGHT = 1;
+    const int nMargin = ground::onThisScreen(2);
     CFont font;
     if (!font.CreateFont(-::MulDiv(POINTS, HLEGlobals().m_nDpiY, 72), 0, 0, 0, FW_BOLD, FALSE, FALSE, FALSE,
                          DEFAULT_CHARSET, 0, 0, 0, VARIABLE_PITCH | FF_SWISS, _T("Arial")))
@@ -124,9 +126,9 @@ void CHLEOrderList::DrawOrderNumbers(CDC& dc) const {
         shape.GetCornerPoint(TOP_RIGHT, corner);
         CString strNumber;
         strNumber.Format(_T("%d"), i + 1);
-        const CSize size = dc.GetTextExtent(strNumber) + CSize(2 * MARGIN, 2 * MARGIN);
+        const CSize size = dc.GetTextExtent(strNumber) + CSize(2 * nMargin, 2 * nMargin);
         const CRect label(corner - CSize(size.cx, 0), size);
-        dc.ExtTextOut(label.left + MARGIN, label.top + MARGIN, ETO_OPAQUE, label, strNumber,
+        dc.ExtTextOut(label.left + nMargin, label.top + nMargin, ETO_OPAQUE, label, strNumber,
                       UINT(strNumber.GetLength()), nullptr);
     }
     dc.RestoreDC(nSaved);

@@ -442,8 +442,8 @@ private:
     void UpdateOverlayShapes();
     void PostFrameUpdate();
 
-    static constexpr int TEXT_MARGIN = 24; // pixels beside the text; on the left they don't scroll
-    static constexpr int PAGE_MARGIN = 20; // pixels around the faithful page
+    static int GetTextMargin(); // beside the text; on the left it doesn't scroll
+    static int GetPageMargin(); // around the faithful page
     BOOL IsTextView() const { return m_nViewFormat != HLE_VIEW_FACSIVIEW; }
     CPoint GetOrigin();    // of the document, in client coordinates
     CRect GetViewRect();   // the client area in document coordinates

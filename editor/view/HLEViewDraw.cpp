@@ -14,10 +14,10 @@ void CHLEView::GetPageRect(RECT* pRect) {
             return;
         page = m_document.GetDocumentRect();
         if (IsTextView())
-            page.MoveToX(TEXT_MARGIN -
+            page.MoveToX(GetTextMargin() -
                          TwipsToPixelsX(m_document.GetPageAttr().left, m_dpi.cx, m_dpi.cy, m_zoom.nFactor));
         else
-            page.OffsetRect(PAGE_MARGIN, PAGE_MARGIN);
+            page.OffsetRect(GetPageMargin(), GetPageMargin());
     });
     *pRect = page;
 }
@@ -58,7 +58,7 @@ CRect CHLEView::GetViewRect() {
 CRect CHLEView::GetFixedStrip() {
     CRect strip;
     GetClientRect(strip);
-    strip.right = IsTextView() && GetScrollPos(SB_HORZ) > 0 ? TEXT_MARGIN : 0;
+    strip.right = IsTextView() && GetScrollPos(SB_HORZ) > 0 ? GetTextMargin() : 0;
     return strip;
 }
 

@@ -91,10 +91,10 @@ int CHLEView::GetFitFactor(int nZoomType) {
         const int nTextWidth = across(page.width) - across(page.left) - across(page.right);
         return nZoomType == HLE_ZOOM_FITHEIGHT || nTextWidth <= 0
                    ? 100
-                   : ::MulDiv(client.Width() - 2 * TEXT_MARGIN, 100, nTextWidth);
+                   : ::MulDiv(client.Width() - 2 * GetTextMargin(), 100, nTextWidth);
     }
     const CSize size(across(page.width), TwipsToPixelsY(page.height, m_dpi.cx, m_dpi.cy, 100));
-    const CSize room = client.Size() - CSize(2 * PAGE_MARGIN, 2 * PAGE_MARGIN);
+    const CSize room = client.Size() - CSize(2 * GetPageMargin(), 2 * GetPageMargin());
     if (size.cx <= 0 || size.cy <= 0)
         return 100;
     if (nZoomType == HLE_ZOOM_WHOLEPAGE)

@@ -1,10 +1,14 @@
 // Scrolling. The scroll bars are controls of the frame; in the text formats a strip at the left stays put.
 #include "editor/view/HLEView.h"
+#include "frame/control/Platform.h"
 #include "frame/control/ScopedValue.h"
 #include "platform/mfc/Controls.h"
 #include "platform/mfc/Frame.h"
 
 #include <algorithm>
+
+int CHLEView::GetTextMargin() { return ground::onThisScreen(24); }
+int CHLEView::GetPageMargin() { return ground::onThisScreen(20); }
 
 CScrollBar* CHLEView::GetScrollBarCtrl(int nBar) const {
     const CFrameWnd* pFrame = GetParentFrame();
@@ -17,9 +21,9 @@ int CHLEView::GetTextViewWidth(const CRect& page, int nClientWidth) {
     HLEZoom zoom;
     GetZoom(&zoom);
     if (zoom.nType != HLE_ZOOM_PAGEWIDTH)
-        return page.right + TEXT_MARGIN;
+        return page.right + GetTextMargin();
     const int nTextRight = page.left + m_document.GetContentRect().right;
-    return nTextRight <= nClientWidth ? nClientWidth : nTextRight + TEXT_MARGIN;
+    return nTextRight <= nClientWidth ? nClientWidth : nTextRight + GetTextMargin();
 }
 
 void CHLEView::UpdateScrollSizes() {
@@ -34,11 +38,13 @@ void CHLEView::UpdateScrollSizes() {
     CSize total, step = client.Size();
     if (IsTextView()) {
         total = {GetTextViewWidth(page, client.Width()), page.Height()};
-        step.cx = std::max(step.cx - TEXT_MARGIN, 0);
+        step.cx = std::max(step.cx - GetTextMargin(), 0);
     } else {
         const bool bWhole = m_zoom.nType == HLE_ZOOM_WHOLEPAGE;
-        total.cx = bWhole || m_zoom.nType == HLE_ZOOM_PAGEWIDTH ? client.Width() : page.right + PAGE_MARGIN;
-        total.cy = bWhole || m_zoom.nType == HLE_ZOOM_FITHEIGHT ? client.Height() : page.bottom + PAGE_MARGIN;
+        total.cx =
+            bWhole || m_zoom.nType == HLE_ZOOM_PAGEWIDTH ? client.Width() : page.right + GetPageMargin();
+        total.cy =
+            bWhole || m_zoom.nType == HLE_ZOOM_FITHEIGHT ? client.Height() : page.bottom + GetPageMargin();
     }
     if (total == m_totalDev && step == m_pageDev)
         return;
@@ -94,7 +100,7 @@ void CHLEView::EnsureRectVisible(const CRect& rect) {
         return;
     CRect view = GetViewRect();
     if (IsTextView())
-        view.left += TEXT_MARGIN;
+        view.left += GetTextMargin();
     if (view.IsRectEmpty())
         return;
 

@@ -58,6 +58,7 @@ using platform::track;
 
 // Sizes that grow with the texts of a fine screen.
 using platform::onThisScreen;
+using platform::onUsualScreen;
 
 // Menus that are put together at run time.
 using platform::makeMnemonicsDistinct;

@@ -1,5 +1,6 @@
 #include "frame/pages/titletip.h"
 
+#include "frame/control/Platform.h"
 #include "frame/control/TraceScope.h"
 #include "frame/pages/SmrtPage.h"
 #include "platform/mfc/App.h"
@@ -249,7 +250,7 @@ BOOL CImageToolTip::Create(CWnd* pParentWnd) {
 
 // To the lower right of the pointer, or where the work area leaves room for it.
 static CRect PlaceBeside(const CRect& anchor) {
-    constexpr int right = 12, down = 22;
+    const int right = ground::onThisScreen(12), down = ground::onThisScreen(22);
     CRect work, tip(anchor);
     SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
     if (tip.right + right < work.right)

@@ -1,5 +1,6 @@
 #include "frame/pickers/ColorPropertCombobox.h"
 
+#include "frame/control/Platform.h"
 #include "frame/pickers/ColorListCtrl.h"
 #include "frame/text/HLEColors.h"
 #include "platform/user/System.h"
@@ -36,7 +37,7 @@ BOOL CColorPropertCombobox::OnSelEndOk() {
 
 void CColorPropertCombobox::ShowWithAutomatic(COLORREF color, COLORREF automatic) {
     Fill(TRUE, TRUE);
-    SetItemHeight(-1, 16);
+    SetItemHeight(-1, UINT(ground::onThisScreen(16)));
     m_bUseAutoColor = TRUE;
     m_clrAuto = automatic;
     SetCurSel(0);

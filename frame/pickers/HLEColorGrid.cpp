@@ -1,5 +1,6 @@
 #include "frame/pickers/HLEColorGrid.h"
 
+#include "frame/control/Platform.h"
 #include "frame/control/ResourceIds.h"
 #include "frame/text/HLEColors.h"
 #include "platform/user/System.h"
@@ -21,14 +22,15 @@ CHLEColorGrid::CHLEColorGrid() : m_clrSelected(HLE_AUTO_BACKGROUND) {
 
 // Cells stand one pixel apart.
 void CHLEColorGrid::LayOut() {
+    const CSize cell(ground::onThisScreen(SIZE{m_cxCell, m_cyCell}));
     int column = 0, row = 0;
     for (CItem& item : m_arrItems) {
         if (column + item.m_nSpan > m_nColumns) {
             column = 0;
             ++row;
         }
-        const CPoint corner((m_cxCell + 1) * column, (m_cyCell + 1) * row);
-        item.m_rect = CRect(corner, CSize((m_cxCell + 1) * item.m_nSpan - 1, m_cyCell));
+        const CPoint corner((cell.cx + 1) * column, (cell.cy + 1) * row);
+        item.m_rect = CRect(corner, CSize((cell.cx + 1) * item.m_nSpan - 1, cell.cy));
         column += item.m_nSpan;
     }
 }

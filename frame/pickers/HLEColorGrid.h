@@ -40,5 +40,5 @@ private:
     void SelectAt(CPoint point);
 
     int m_nColumns = 8;
-    int m_cxCell = 17, m_cyCell = 17;
+    int m_cxCell = 17, m_cyCell = 17; // on a screen of 96 dpi
 };

@@ -91,8 +91,11 @@ Machine::Machine() : colours(lightColours) {
 
 const Machine& machine() { return *machines().now.load(); }
 
-int onThisScreen(int pixels) { return MulDiv(pixels, machine().dpi, 96); }
+static constexpr int usualDpi = 96;
+
+int onThisScreen(int pixels) { return MulDiv(pixels, machine().dpi, usualDpi); }
 SIZE onThisScreen(SIZE pixels) { return {onThisScreen(int(pixels.cx)), onThisScreen(int(pixels.cy))}; }
+int onUsualScreen(int pixels) { return MulDiv(pixels, usualDpi, machine().dpi); }
 
 void changeMachine(const std::function<void(Machine&)>& change) {
     Machines& state = machines();

@@ -90,6 +90,7 @@ const Machine& machine();
 // As many pixels as look alike on a screen of 96 dpi.
 int onThisScreen(int pixels);
 SIZE onThisScreen(SIZE pixels);
+int onUsualScreen(int pixels); // the reverse, so that settings hold for every screen
 // `change` edits a copy, which then becomes current; listeners are notified on this thread.
 void changeMachine(const std::function<void(Machine&)>& change);
 using MachineListener = void (*)(const Machine& before, const Machine& now);

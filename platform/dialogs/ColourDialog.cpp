@@ -346,8 +346,9 @@ private:
         // ground.
         const int x = int(tone.hue * area.right);
         const int y = int((1 - (id == hueField ? tone.saturation : tone.brightness)) * (area.bottom - 1));
-        const RECT mark =
-            id == hueField ? RECT{x - 3, y - 3, x + 4, y + 4} : RECT{0, y - 2, area.right, y + 3};
+        const int reach = onThisScreen(id == hueField ? 3 : 2);
+        const RECT mark = id == hueField ? RECT{x - reach, y - reach, x + reach + 1, y + reach + 1}
+                                         : RECT{0, y - reach, area.right, y + reach + 1};
         frame(context, mark, RGB(0, 0, 0));
         frame(context, inflated(mark, -1, -1), RGB(255, 255, 255));
     }

@@ -1,6 +1,7 @@
 #include "platform/gdi/Glyphs.h"
 
 #include "platform/core/Lasting.h"
+#include "platform/core/Machine.h"
 #include "platform/core/Text.h"
 #include "platform/gdi/Painter.h"
 
@@ -126,7 +127,7 @@ std::shared_ptr<Typeface> Typeface::find(const LOGFONTW& description) {
     const std::string family = familyOf(faceOf(description), description.lfPitchAndFamily);
     int height = description.lfHeight ? std::clamp<int>(description.lfHeight, -2000, 2000) : -12;
     // Programs request this face smaller than they want it: it is a bitmap font without smaller sizes.
-    constexpr int smallestLine = 13;
+    const int smallestLine = onThisScreen(13);
     if (height > 0 && height < smallestLine && sameText(faceOf(description), u"MS Sans Serif"))
         height = smallestLine;
     const bool bold = description.lfWeight >= FW_SEMIBOLD, italic = description.lfItalic != 0;

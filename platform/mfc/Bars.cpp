@@ -1,5 +1,6 @@
 #include "platform/mfc/Bars.h"
 
+#include "platform/core/Machine.h"
 #include "platform/mfc/App.h"
 #include "platform/mfc/Tips.h"
 #include "platform/user/Resource.h"
@@ -301,7 +302,7 @@ BOOL CControlBar::SetStatusText(int hit) {
 // ---- place and look ---------------------------------------------------------------------------------------
 
 namespace {
-constexpr int borderWidth = 2, gripperWidth = 7;
+constexpr int borderWidth = 2;
 }
 
 // Lines separate a fixed bar from its neighbours. A movable bar needs none.
@@ -312,7 +313,8 @@ void CControlBar::CalcInsideRect(CRect& r, BOOL horizontal) const {
     const DWORD lines = borders();
     r.DeflateRect(lines & CBRS_BORDER_LEFT ? borderWidth : 0, lines & CBRS_BORDER_TOP ? borderWidth : 0,
                   lines & CBRS_BORDER_RIGHT ? borderWidth : 0, lines & CBRS_BORDER_BOTTOM ? borderWidth : 0);
-    const int gripper = (m_dwStyle & (CBRS_GRIPPER | CBRS_FLOATING)) == CBRS_GRIPPER ? gripperWidth : 0;
+    const int gripper =
+        (m_dwStyle & (CBRS_GRIPPER | CBRS_FLOATING)) == CBRS_GRIPPER ? platform::onThisScreen(7) : 0;
     if (horizontal)
         r.DeflateRect(m_borders.left + gripper, m_borders.top, m_borders.right, m_borders.bottom);
     else
@@ -383,9 +385,9 @@ void CControlBar::DrawGripper(CDC* context, const CRect& r) {
     const COLORREF colour = ::GetSysColor(COLOR_3DSHADOW);
     const bool horizontal = isHorizontal();
     const int length = horizontal ? r.Height() : r.Width();
-    constexpr int margin = 4, dot = 2, gap = 2;
+    const int margin = platform::onThisScreen(4), dot = platform::onThisScreen(2), gap = dot;
     for (int at = margin; at + dot <= length - margin; at += dot + gap)
-        context->FillSolidRect(horizontal ? r.left + 2 : r.left + at, horizontal ? r.top + at : r.top + 2,
+        context->FillSolidRect(horizontal ? r.left + dot : r.left + at, horizontal ? r.top + at : r.top + dot,
                                dot, dot, colour);
 }
 

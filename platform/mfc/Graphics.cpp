@@ -1,6 +1,7 @@
 #include "platform/mfc/Graphics.h"
 
 #include "platform/core/Lasting.h"
+#include "platform/core/Machine.h"
 #include "platform/core/Modules.h"
 #include "platform/gdi/SolidFill.h"
 #include "platform/mfc/Temporaries.h"
@@ -57,7 +58,7 @@ CBitmap* CBitmap::FromHandle(HBITMAP bitmap) { return drawingObject<CBitmap>(bit
 BOOL CBrush::CreatePatternBrush(CBitmap* pattern) { return Attach(::CreatePatternBrush(*pattern)); }
 
 BOOL CFont::CreatePointFont(int size, LPCWSTR face, CDC* context) {
-    const int dpi = context ? context->GetDeviceCaps(LOGPIXELSY) : 96;
+    const int dpi = context ? context->GetDeviceCaps(LOGPIXELSY) : platform::machine().dpi;
     LOGFONT description{};
     description.lfHeight = -MulDiv(size, dpi, 720);
     description.lfCharSet = DEFAULT_CHARSET;

@@ -1,5 +1,6 @@
 #include "platform/widgets/CellTip.h"
 
+#include "platform/core/Machine.h"
 #include "platform/user/Message.h"
 #include "platform/user/Window.h"
 
@@ -7,14 +8,14 @@
 
 namespace platform {
 
-constexpr int widestTip = 600;
+constexpr int widestTip = 600; // on a screen of 96 dpi
 
 void CellTip::offer(const RECT& cell, std::u16string text, POINT mouse) {
     if (!tips) {
         tips =
             CreateWindowExW(WS_EX_TOPMOST, TOOLTIPS_CLASSW, nullptr, WS_POPUP | TTS_NOPREFIX | TTS_ALWAYSTIP,
                             0, 0, 0, 0, control, nullptr, nullptr, nullptr);
-        SendMessageW(tips, TTM_SETMAXTIPWIDTH, 0, widestTip);
+        SendMessageW(tips, TTM_SETMAXTIPWIDTH, 0, onThisScreen(widestTip));
     }
     if (text != offeredText || !EqualRect(&cell, &offeredCell)) {
         withdraw();

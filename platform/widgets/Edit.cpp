@@ -222,7 +222,7 @@ void Edit::select(int anchor, int caret) {
 }
 
 void Edit::makeCaret() {
-    CreateCaret(window, nullptr, 1, lineSize);
+    CreateCaret(window, nullptr, onThisScreen(1), lineSize);
     showCaret();
     ShowCaret(window);
 }

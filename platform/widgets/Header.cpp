@@ -71,7 +71,7 @@ RECT Header::placeOf(int item) const {
 
 // The divider belongs to the item on its left, also where that one has no width.
 Header::Hit Header::hit(POINT point) const {
-    constexpr int reach = 4;
+    const int reach = onThisScreen(4);
     const RECT area = client();
     if (!PtInRect(&area, point))
         return {};

@@ -11,7 +11,7 @@ namespace platform {
 
 namespace {
 
-constexpr int indent = 5, gap = 3, usualTileWidth = 76;
+constexpr int indent = 5, gap = 3;
 
 } // namespace
 
@@ -35,7 +35,7 @@ void ListView::layout() {
         rowHeight = spacing.cy;
     const int room = std::max(1, width(client()));
     tileWidth = spacing.cx > 0 ? spacing.cx
-                : largeIcons() ? std::max<int>(usualTileWidth, icon.cx + 2 * indent)
+                : largeIcons() ? std::max<int>(onThisScreen(76), icon.cx + 2 * indent)
                                : room;
     perLine = report() ? 1 : std::max(1, room / tileWidth);
 

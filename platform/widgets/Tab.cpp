@@ -47,11 +47,11 @@ private:
 
 void Tab::layout() {
     const Measure context(window, font());
-    tabHeight = lineHeight(context) + 7;
+    tabHeight = lineHeight(context) + onThisScreen(7);
     std::vector<int> widths;
     int sum = 0;
     for (const TabItem& item : items) {
-        widths.push_back(textWidth(context, item.text) + 16);
+        widths.push_back(textWidth(context, item.text) + onThisScreen(16));
         sum += widths.back();
     }
     // All stay visible: where there is too little room, all are narrowed.

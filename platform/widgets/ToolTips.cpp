@@ -263,7 +263,7 @@ void ToolTips::show(Tool& tool, const POINT* at) {
         corner = {(place.left + place.right - size.cx) / 2, place.bottom + 2};
     } else {
         GetCursorPos(&corner);
-        corner.y += 20; // below the pointer
+        corner.y += onThisScreen(20); // below the pointer
     }
     const RECT& work = machine().workArea;
     if (corner.y + size.cy > work.bottom && !at)

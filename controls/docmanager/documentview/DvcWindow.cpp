@@ -10,7 +10,8 @@
 namespace {
 
 constexpr LogChannel traceChannel = LogChannel::DocumentView;
-constexpr int buttonWidth = 20, titleInset = 2, helpTopic = 1300;
+constexpr int buttonWidth = 20, titleInset = 2; // on a screen of 96 dpi
+constexpr int helpTopic = 1300;
 constexpr DWORD slideTime = 200;
 
 void DrawTitle(HDC hdc, CRect rect, const CComBSTR& title, bool bBold) {
@@ -24,7 +25,8 @@ void DrawTitle(HDC hdc, CRect rect, const CComBSTR& title, bool bBold) {
     font.CreateFontIndirect(&description);
     const HGDIOBJ hFormerFont = SelectObject(hdc, font.m_hObject);
     const int nFormerMode = SetBkMode(hdc, TRANSPARENT);
-    rect.DeflateRect(titleInset, titleInset);
+    const int nInset = ground::onThisScreen(titleInset);
+    rect.DeflateRect(nInset, nInset);
     DrawTextW(hdc, title, -1, &rect, DT_LEFT | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
     SetBkMode(hdc, nFormerMode);
     SelectObject(hdc, hFormerFont);
@@ -89,13 +91,14 @@ void CDvc::CalcRects() {
     const std::vector<EntryRef> entries = GetEntries();
     const LONG lCount = LONG(entries.size());
     const int nHeader = lCount > 1 ? ground::onThisScreen(m_nHeaderHeight) : 0;
+    const int nButton = ground::onThisScreen(buttonWidth);
     const int nPane = std::max(client.Height() - lCount * nHeader, 0);
     int y = 0;
     for (LONG i = 0; i < lCount; ++i) {
         DVCENTRY& entry = *entries[size_t(i)];
         const bool bShown = i == m_lShown || lCount == 1;
         const bool bHasButton = !bShown || i == m_lSelected;
-        const int nButtonLeft = bHasButton ? std::max(client.Width() - buttonWidth, 0) : client.Width();
+        const int nButtonLeft = client.Width() - (bHasButton ? std::min(nButton, client.Width()) : 0);
         entry.rcTitle.SetRect(0, y, nButtonLeft, y + nHeader);
         entry.rcButton.SetRect(nButtonLeft, y, client.right, y + nHeader);
         y += nHeader;

@@ -2,6 +2,7 @@
 // events.
 #include "controls/docmanager/pagelist/DetailView.h"
 
+#include "frame/control/Platform.h"
 #include "frame/control/ScopedValue.h"
 #include "frame/pages/PageTransfer.h"
 
@@ -10,7 +11,7 @@
 namespace {
 
 constexpr LogChannel traceChannel = LogChannel::DocumentManager;
-constexpr int markerLeft = 16;
+constexpr int markerLeft = 16; // on a screen of 96 dpi
 
 bool IsCopyKeyDown() { return GetKeyState(VK_CONTROL) < 0; }
 
@@ -66,7 +67,7 @@ bool CDetailView::GetDropParams(CPoint* dropPnt, int* dropIdx) const {
         nMarker = bBefore ? row.top : row.bottom;
     }
     *dropIdx = nIndex;
-    *dropPnt = CPoint(markerLeft, nMarker);
+    *dropPnt = CPoint(ground::onThisScreen(markerLeft), nMarker);
     ClientToScreen(dropPnt);
     TRACE_MESSAGE(Detail, "DetailView.GetDropParams. <dropPnt.x = ", dropPnt->x,
                   "> <dropPnt.y = ", dropPnt->y, "> <dropIdx = ", nIndex, ">");

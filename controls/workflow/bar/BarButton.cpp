@@ -1,9 +1,12 @@
 #include "controls/workflow/bar/BarButton.h"
 
+#include "frame/control/Platform.h"
 #include "platform/gdi/Draw.h"
 #include "platform/user/System.h"
 
 #include <algorithm>
+
+int GetBarArrowWidth() { return ground::onThisScreen(15); }
 
 CRect GetRectInParent(const CWindow& window) {
     CRect place;
@@ -71,8 +74,8 @@ void CBarButton::SetParts(UINT& state, UINT parts) {
 CRect CBarButton::GetPartRect(UINT part) const {
     CRect client;
     GetClientRect(&client);
-    const int right = std::max(0, client.right - (m_nStyle & hasRightPart ? barArrowWidth : 0));
-    const int left = std::min(right, m_nStyle & hasLeftPart ? barArrowWidth : 0);
+    const int right = std::max(0, client.right - (m_nStyle & hasRightPart ? GetBarArrowWidth() : 0));
+    const int left = std::min(right, m_nStyle & hasLeftPart ? GetBarArrowWidth() : 0);
     return part == leftPart   ? CRect(0, 0, left, client.bottom)
            : part == mainPart ? CRect(left, 0, right, client.bottom)
                               : CRect(right, 0, client.right, client.bottom);

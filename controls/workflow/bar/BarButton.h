@@ -9,8 +9,9 @@
 
 #include <functional>
 
-// Measures of the bar, in pixels.
-inline constexpr int barButtonHeight = 32, barGap = 5, barArrowWidth = 15, widestBarButton = 4096;
+// Measures of the bar, in pixels; the first grows on a fine screen.
+inline constexpr int barButtonHeight = 32, barGap = 5, widestBarButton = 4096;
+int GetBarArrowWidth();
 
 CRect GetRectInParent(const CWindow& window);
 

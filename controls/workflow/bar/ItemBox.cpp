@@ -9,8 +9,9 @@
 #include <algorithm>
 
 namespace {
-constexpr int firstWidth = 150, droppedHeight = 300, gapUnderButton = 3, textMargin = 10;
-}
+constexpr int firstWidth = 150, gapUnderButton = 3, textMargin = 10;
+int GetDroppedHeight() { return ground::onThisScreen(300); }
+} // namespace
 
 bool CItemBox::LoadStrip(UINT bitmap, int expectedCount) {
     m_strip.LoadAlpha(_AtlBaseModule.GetResourceInstance(), bitmap);
@@ -18,7 +19,7 @@ bool CItemBox::LoadStrip(UINT bitmap, int expectedCount) {
 }
 
 bool CItemBox::Create(HWND parent, UINT id) {
-    RECT place{0, 0, firstWidth, droppedHeight};
+    RECT place{0, 0, firstWidth, GetDroppedHeight()};
     if (!CWindow::Create(WC_COMBOBOXEX, parent, place, nullptr,
                          WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | CBS_DROPDOWNLIST, 0, id))
         return false;
@@ -35,9 +36,9 @@ void CItemBox::PlaceWith(CBarButton& button, int left, int width, bool compact, 
     const int height = ground::onThisScreen(barButtonHeight); // it grows as the box does
     button.MoveWindow(left, 0, width, height);
     if (compact)
-        MoveWindow(left, height - GetRectInParent(*this).Height(), 0, droppedHeight);
+        MoveWindow(left, height - GetRectInParent(*this).Height(), 0, GetDroppedHeight());
     else
-        MoveWindow(left, height + gapUnderButton, width, droppedHeight);
+        MoveWindow(left, height + gapUnderButton, width, GetDroppedHeight());
 }
 
 void CItemBox::Reset() {

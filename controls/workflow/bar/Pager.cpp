@@ -13,7 +13,7 @@ constexpr int stepWidth = 10;
 } // namespace
 
 LRESULT CPager::OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
-    RECT place{0, 0, barArrowWidth, 0};
+    RECT place{0, 0, GetBarArrowWidth(), 0};
     const bool made = m_hookLeft.SubclassWindow(
                           m_btnLeft.Create(m_hWnd, place, nullptr, WS_CHILD, 0, UINT(IDC_LEFTARROW))) &&
                       m_hookRight.SubclassWindow(
@@ -55,7 +55,7 @@ void CPager::Scroll(int distance) {
     const int left = std::clamp<int>(child.left + distance, leftmost, 0);
     m_wndChild.SetWindowPos(nullptr, left, 0, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     ShowArrow(m_btnLeft, left < 0, 0, client.Height());
-    ShowArrow(m_btnRight, left > leftmost, client.Width() - barArrowWidth, client.Height());
+    ShowArrow(m_btnRight, left > leftmost, client.Width() - GetBarArrowWidth(), client.Height());
 }
 
 void CPager::ShowArrow(CBarButton& arrow, bool shown, int left, int height) {
@@ -63,7 +63,7 @@ void CPager::ShowArrow(CBarButton& arrow, bool shown, int left, int height) {
         KillTimer(repeatTimer);
         ReleaseCapture();
     }
-    arrow.SetWindowPos(HWND_TOP, left, 0, barArrowWidth, height,
+    arrow.SetWindowPos(HWND_TOP, left, 0, GetBarArrowWidth(), height,
                        SWP_NOACTIVATE | (shown ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
 }
 

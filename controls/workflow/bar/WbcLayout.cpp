@@ -20,7 +20,7 @@ void CWbc::SetButtonWidth() {
     OnSize();
 }
 
-int CWbc::GetCompactButtonRoom() const { return m_eMode == WBC_MODE_123 ? barGap + barArrowWidth : 0; }
+int CWbc::GetCompactButtonRoom() const { return m_eMode == WBC_MODE_123 ? barGap + GetBarArrowWidth() : 0; }
 
 LRESULT CWbc::OnSize() {
     CRect client;
@@ -30,7 +30,7 @@ LRESULT CWbc::OnSize() {
     const int width = std::max(0, std::min(child.Width(), client.Width() - left - room));
     m_pager.MoveWindow(left, 0, width, child.Height());
     m_pager.Arrange();
-    m_btnCompact.SetWindowPos(nullptr, left + width + barGap, 0, barArrowWidth, child.Height(),
+    m_btnCompact.SetWindowPos(nullptr, left + width + barGap, 0, GetBarArrowWidth(), child.Height(),
                               SWP_NOZORDER | SWP_NOACTIVATE | (room ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
     return 0;
 }

@@ -4,6 +4,7 @@
 #include "controls/workflow/bar/BarButton.h"
 #include "controls/workflow/bar/FrameworkObjects.h"
 #include "controls/workflow/bar/WbcDialogs.h"
+#include "frame/control/Platform.h"
 #include "platform/atl/Module.h"
 #include "platform/user/System.h"
 #include "platform/widgets/ListView.h"
@@ -160,8 +161,9 @@ LRESULT CWorkflowResultDlg::OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam
 // The values may come from a damaged stream, or from a larger screen.
 LRESULT CWorkflowResultDlg::OnUpdateUI(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     for (size_t i = 0; i < std::size(columns); ++i)
-        m_wndList.SendMessage(LVM_SETCOLUMNWIDTH, i,
-                              std::clamp(m_layout.*columns[i].width, narrowestColumn, widestColumn));
+        m_wndList.SendMessage(
+            LVM_SETCOLUMNWIDTH, i,
+            ground::onThisScreen(std::clamp(m_layout.*columns[i].width, narrowestColumn, widestColumn)));
     for (const Kind& kind : kinds)
         if (kind.checkBox)
             CheckDlgButton(kind.checkBox, (m_layout.m_dwSeverityFlags & kind.severity) != 0);
@@ -177,7 +179,7 @@ LRESULT CWorkflowResultDlg::OnUpdateUI(UINT uMsg, WPARAM wParam, LPARAM lParam, 
 
 LRESULT CWorkflowResultDlg::OnColumnChanged(int idCtrl, NMHDR* pHeader, BOOL& bHandled) {
     for (size_t i = 0; i < std::size(columns); ++i)
-        m_layout.*columns[i].width = LONG(m_wndList.SendMessage(LVM_GETCOLUMNWIDTH, i));
+        m_layout.*columns[i].width = ground::onUsualScreen(int(m_wndList.SendMessage(LVM_GETCOLUMNWIDTH, i)));
     bHandled = FALSE;
     return 0;
 }

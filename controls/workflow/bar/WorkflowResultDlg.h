@@ -27,6 +27,7 @@ public:
     // Stored with the bar's properties.
     struct Layout {
         LONG m_dwSeverityFlags = HM::WFSEVERITY_ERROR; // the kinds that are listed
+        // On a screen of 96 dpi.
         LONG m_nWidthType = 100, m_nWidthObject = 100, m_nWidthAction = 100, m_nWidthMessage = 1000;
         LONG m_nX = 100, m_nY = 100; // on the screen
     } m_layout;

@@ -1,5 +1,6 @@
 #include "controls/workflow/control/WfcProps.h"
 
+#include "frame/control/Platform.h"
 #include "frame/control/PropertyTable.h"
 #include "frame/control/ScopedValue.h"
 
@@ -7,7 +8,7 @@ constexpr LogChannel traceChannel = LogChannel::Workflow;
 
 namespace {
 
-constexpr int columnWidth = 300;
+constexpr int columnWidth = 300; // on a screen of 96 dpi
 
 constexpr struct {
     DISPID id;
@@ -63,7 +64,7 @@ LRESULT CWfcProps::OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& b
     const CScopedValue filling(m_bFilling, true);
     m_list.SubclassWindow(GetDlgItem(IDC_WFCPROPS_STEPS));
     m_list.SetExtendedStyle(LVS_EX_CHECKBOXES);
-    m_list.InsertColumn(0, u"", LVCFMT_LEFT, columnWidth);
+    m_list.InsertColumn(0, u"", LVCFMT_LEFT, ground::onThisScreen(columnWidth));
     for (const auto& row : rows) {
         const std::optional<bool> shown = GetBoolProperty(row.id);
         if (!shown)

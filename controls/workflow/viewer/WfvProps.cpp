@@ -1,5 +1,6 @@
 #include "controls/workflow/viewer/WfvProps.h"
 
+#include "frame/control/Platform.h"
 #include "frame/control/PropertyTable.h"
 
 constexpr LogChannel traceChannel = LogChannel::WorkflowViewer;
@@ -42,7 +43,7 @@ constexpr struct {
     {IDS_WFVCOLOR_OBJECTPROGRESS, DISPID_WFVC_OBJECTPROGRESSTEXTCLR, DISPID_WFVC_OBJECTPROGRESSCLR},
 };
 
-constexpr int listRoom = 200, pickerHeight = 14;
+constexpr int listRoom = 200, pickerHeight = 14; // on a screen of 96 dpi
 constexpr DWORD bothColors = 3;
 
 constexpr CustomPageFacts FactsOf(UINT dialog, UINT title) {
@@ -74,8 +75,8 @@ LRESULT CWfvGeneralProps::OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, 
     UpdateViewerCtrls();
     RECT place;
     list.GetWindowRect(&place);
-    list.SetWindowPos(nullptr, 0, 0, place.right - place.left, place.bottom - place.top + listRoom,
-                      SWP_NOMOVE | SWP_NOZORDER);
+    list.SetWindowPos(nullptr, 0, 0, place.right - place.left,
+                      place.bottom - place.top + ground::onThisScreen(listRoom), SWP_NOMOVE | SWP_NOZORDER);
     for (const auto& row : switches)
         if (VARIANT_BOOL value = VARIANT_FALSE;
             SUCCEEDED((control->*row.get)(&value)) && value == VARIANT_TRUE)
@@ -144,7 +145,7 @@ LRESULT CWfvColorProps::OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BO
     AttachControls();
     for (CColorPropertCombobox* picker : {&m_cmbColor1, &m_cmbColor2}) {
         picker->Fill(TRUE, TRUE);
-        picker->SetItemHeight(-1, pickerHeight);
+        picker->SetItemHeight(-1, UINT(ground::onThisScreen(pickerHeight)));
         picker->SetExtendedUI();
         picker->m_pColorList = &m_listColors;
     }

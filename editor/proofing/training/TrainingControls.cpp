@@ -2,6 +2,7 @@
 
 #include "editor/proofing/ToolHelpers.h"
 #include "editor/proofing/training/PageArea.h"
+#include "frame/control/Platform.h"
 #include "frame/control/RegisteredNames.h"
 #include "frame/control/TraceScope.h"
 #include "platform/user/System.h"
@@ -90,12 +91,13 @@ void CBtnEnv::SetBitmap(CBitmap* pBmp) {
     if (!pBmp)
         return;
     CRect rect = GetChildRect(*this);
-    rect.right = rect.left + GetBitmapSize(*pBmp).cx;
+    rect.right = rect.left + ground::onThisScreen(GetBitmapSize(*pBmp).cx);
     MoveWindow(rect);
 }
 
 void CBtnEnv::DrawPicture(CDC& dc, CDC& picture, CSize size) {
-    dc.StretchBlt(0, 0, size.cx, GetClientSize().cy, &picture, 0, 0, size.cx, size.cy, SRCCOPY);
+    dc.StretchBlt(0, 0, ground::onThisScreen(size.cx), GetClientSize().cy, &picture, 0, 0, size.cx, size.cy,
+                  SRCCOPY);
 }
 
 // ---- CBtnWordBitmap ----

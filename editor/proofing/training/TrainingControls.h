@@ -36,7 +36,7 @@ private:
     CRect m_rcOriginal;
 };
 
-// Takes the width of its picture, and stretches it to its own height.
+// Takes the width of its picture, which grows on a fine screen, and stretches it to its own height.
 class CBtnEnv : public CPictureButton {
 public:
     void SetBitmap(CBitmap* pBmp) override;

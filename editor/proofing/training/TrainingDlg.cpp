@@ -7,6 +7,7 @@
 #include "editor/proofing/training/PageArea.h"
 #include "editor/view/HLEView.h"
 #include "editor/view/controls/EditorFonts.h"
+#include "frame/control/Platform.h"
 #include "frame/control/RegisteredNames.h"
 #include "frame/control/TraceScope.h"
 #include "platform/dialogs/MessageBox.h"
@@ -131,10 +132,12 @@ void CTrainingDlg::ConvertRunsToBitmap() {
 
 // A strip of the line in which the magnified part lies right under the magnified picture.
 BOOL CTrainingDlg::CreateEnvBitmap() {
-    const int xCentre = GetChildRect(m_btnZoom).CenterPoint().x - GetChildRect(m_btnEnv).left;
+    const int xCentre =
+        ground::onUsualScreen(GetChildRect(m_btnZoom).CenterPoint().x - GetChildRect(m_btnEnv).left);
     const int xLeft = std::max(m_rcZoom.CenterPoint().x - xCentre, 0);
     const CRect rcStrip =
-        CRect(xLeft, m_rcZoom.top, xLeft + m_cxEnv, m_rcZoom.bottom) & GetPageBounds(m_hPage);
+        CRect(xLeft, m_rcZoom.top, xLeft + ground::onUsualScreen(m_cxEnv), m_rcZoom.bottom) &
+        GetPageBounds(m_hPage);
     if (!CopyPageArea(m_hPage, rcStrip, nullptr, m_bmpEnv)) {
         TRACE_MESSAGE(Error, "TrainingDlg.CreateEnvBitmap: krnGetImgArea failed!");
         return FALSE;

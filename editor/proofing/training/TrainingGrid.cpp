@@ -1,6 +1,7 @@
 #include "editor/proofing/training/TrainingGrid.h"
 
 #include "editor/proofing/training/TrainingInplaceEdit.h"
+#include "frame/control/Platform.h"
 #include "frame/control/ScopedValue.h"
 #include "frame/control/TraceScope.h"
 #include "platform/user/Keyboard.h"
@@ -12,8 +13,8 @@ constexpr LogChannel traceChannel = LogChannel::Editor;
 
 namespace {
 
-constexpr int CELL_MAX_WIDTH = 50, CELL_MAX_HEIGHT = 80, GAP_X = 15, GAP_Y = 10;
-constexpr UINT LAST_MAIN_BLOCK_SCANCODE = 0x35; // letters, digits and punctuation
+constexpr SIZE LARGEST_CELL{50, 80}, GAP{15, 10}; // on a screen of 96 dpi
+constexpr UINT LAST_MAIN_BLOCK_SCANCODE = 0x35;   // letters, digits and punctuation
 
 void Frame(CDC* pDC, CRect rect, int nDistance, COLORREF color) {
     rect.InflateRect(nDistance, nDistance);
@@ -104,30 +105,31 @@ void CTrainingGrid::Calculate() {
     CRect rcClient;
     GetClientRect(rcClient);
     m_arrLines.clear();
+    const CSize largest(ground::onThisScreen(LARGEST_CELL)), gap(ground::onThisScreen(GAP));
     for (int i = 0, x = 0; CTrainingItem & item : m_arrItems) {
-        item.Calculate(&dc, CELL_MAX_WIDTH, CELL_MAX_HEIGHT);
-        if (m_arrLines.empty() || x + item.m_rcItem.Width() > rcClient.Width() - 2 * GAP_X) {
+        item.Calculate(&dc, largest.cx, largest.cy);
+        if (m_arrLines.empty() || x + item.m_rcItem.Width() > rcClient.Width() - 2 * gap.cx) {
             m_arrLines.push_back({i, i, 0});
             x = 0;
         }
         Line& line = m_arrLines.back();
         line.nEnd = ++i;
-        line.nHeight = std::max(line.nHeight, item.m_rcItem.Height() + GAP_Y);
-        x += item.m_rcItem.Width() + GAP_X;
+        line.nHeight = std::max(line.nHeight, item.m_rcItem.Height() + gap.cy);
+        x += item.m_rcItem.Width() + gap.cx;
     }
 
     int yBottom = 0; // the cells of a line stand on it
     for (const Line& line : m_arrLines) {
         yBottom += line.nHeight;
-        for (int i = line.nFirst, x = GAP_X; i < line.nEnd; ++i) {
+        for (int i = line.nFirst, x = gap.cx; i < line.nEnd; ++i) {
             CTrainingItem& item = m_arrItems[size_t(i)];
             item.SetItemPosition({x, yBottom - item.m_rcItem.Height()});
-            x = item.m_rcItem.right + GAP_X;
+            x = item.m_rcItem.right + gap.cx;
         }
     }
 
     m_nFirstLine = m_nLastLine = 0;
-    if (yBottom + GAP_Y <= rcClient.Height())
+    if (yBottom + gap.cy <= rcClient.Height())
         return;
     m_nLastLine = std::max(GetFirstLineShowing(GetLineCount() - 1), 1);
     ShowScrollBar(SB_VERT, TRUE);

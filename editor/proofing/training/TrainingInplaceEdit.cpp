@@ -1,11 +1,13 @@
 #include "editor/proofing/training/TrainingInplaceEdit.h"
 
 #include "editor/view/controls/EditorFonts.h"
+#include "frame/control/Platform.h"
 #include "platform/user/System.h"
 
 #include <algorithm>
 
-constexpr int POPUP_WIDTH = 150, LEAST_TEXT_LIMIT = 20, FONT_POINTS = 10;
+constexpr int POPUP_WIDTH = 150; // on a screen of 96 dpi
+constexpr int LEAST_TEXT_LIMIT = 20, FONT_POINTS = 10;
 
 BEGIN_MESSAGE_MAP(CTrainingInplaceEdit, CWnd)
 ON_WM_ACTIVATE()
@@ -13,7 +15,8 @@ END_MESSAGE_MAP()
 
 BOOL CTrainingInplaceEdit::DoEdit(LLEString* pText, POINT ptScreen, CWnd* pParent) {
     CreateDialogUnicodeFont(m_font, nullptr, FONT_POINTS);
-    const CSize size(POPUP_WIDTH, MeasureFont(&m_font).tmHeight + 2 * GetSystemMetrics(SM_CXBORDER));
+    const CSize size(ground::onThisScreen(POPUP_WIDTH),
+                     MeasureFont(&m_font).tmHeight + 2 * GetSystemMetrics(SM_CXBORDER));
     if (!CHLEUnicodeEdit::InitRichEdit() ||
         !CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_BORDER, CRect(ptScreen, size), pParent,
                   0))

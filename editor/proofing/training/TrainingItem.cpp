@@ -2,6 +2,7 @@
 
 #include "editor/proofing/training/PageArea.h"
 #include "editor/view/controls/EditorFonts.h"
+#include "frame/control/Platform.h"
 #include "platform/user/System.h"
 #include "toolkit/kernel/Characters.h"
 
@@ -9,7 +10,7 @@
 
 namespace {
 
-constexpr int MARGIN = 3;
+constexpr int MARGIN = 3; // on a screen of 96 dpi
 constexpr COLORREF DELETED_COLOR = RGB(192, 192, 192), CHANGED_COLOR = RGB(255, 0, 0);
 
 // Empty when one of its characters is unknown.
@@ -53,16 +54,17 @@ void CTrainingItem::Apply() const {
 void CTrainingItem::Calculate(CDC* pDC, int nMaxWidth, int nMaxHeight) {
     m_rcText.SetRectEmpty();
     DrawUnicodeText(pDC, m_rcText, m_strText, TRUE);
-    const CSize text = m_rcText.Size(), room(nMaxWidth - 2 * MARGIN, nMaxHeight - 3 * MARGIN - text.cy);
-    CSize glyph(m_nWidth, m_nHeight);
+    const int nMargin = ground::onThisScreen(MARGIN);
+    const CSize text = m_rcText.Size(), room(nMaxWidth - 2 * nMargin, nMaxHeight - 3 * nMargin - text.cy);
+    CSize glyph(ground::onThisScreen(SIZE{m_nWidth, m_nHeight}));
     if (text.cx < glyph.cx && glyph.cx > room.cx)
         glyph = Shrink(glyph, double(glyph.cx) / room.cx);
     if (glyph.cy > room.cy)
         glyph = Shrink(glyph, double(glyph.cy) / room.cy);
 
-    m_rcItem.SetRect(0, 0, std::max(text.cx, glyph.cx) + 2 * MARGIN, text.cy + glyph.cy + 3 * MARGIN);
-    m_rcBitmap = CRect(CPoint((m_rcItem.right - glyph.cx) / 2, MARGIN), glyph);
-    m_rcText.OffsetRect((m_rcItem.right - text.cx) / 2, glyph.cy + 2 * MARGIN);
+    m_rcItem.SetRect(0, 0, std::max(text.cx, glyph.cx) + 2 * nMargin, text.cy + glyph.cy + 3 * nMargin);
+    m_rcBitmap = CRect(CPoint((m_rcItem.right - glyph.cx) / 2, nMargin), glyph);
+    m_rcText.OffsetRect((m_rcItem.right - text.cx) / 2, glyph.cy + 2 * nMargin);
 }
 
 void CTrainingItem::SetItemPosition(POINT ptPos) {

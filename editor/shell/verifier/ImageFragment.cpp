@@ -3,6 +3,7 @@
 #include "editor/shell/AreaOptions.h"
 #include "editor/shell/FrameResourceIds.h"
 #include "editor/shell/verifier/InkColours.h"
+#include "frame/control/Platform.h"
 #include "frame/control/TraceScope.h"
 #include "platform/mfc/App.h"
 #include "platform/user/System.h"
@@ -123,7 +124,8 @@ BOOL CImageFragment::LoadImage() {
     CRect fragment = exact;
     fragment.InflateRect(FRAGMENT_MARGIN, FRAGMENT_MARGIN);
     fragment &= image;
-    const CFragmentLayout layout = CalcFragmentLayout(image, fragment, m_dScale, GetDrawingArea());
+    const double dScale = m_dScale * (ground::onThisScreen(100) / 100.0); // as the texts beside it
+    const CFragmentLayout layout = CalcFragmentLayout(image, fragment, dScale, GetDrawingArea());
     if (fragment.IsRectEmpty() || layout.source.IsRectEmpty() || layout.destination.IsRectEmpty())
         return FALSE;
 
@@ -137,9 +139,9 @@ BOOL CImageFragment::LoadImage() {
         return FALSE;
     for (const CRect& mark : m_arMarks) {
         const CRect pixels = TwipsToImagePixels(mark, info.xDpi, info.yDpi) - fragment.TopLeft();
-        picture.marks.push_back(ScaleMark(pixels, m_dScale) + layout.fragment.TopLeft());
+        picture.marks.push_back(ScaleMark(pixels, dScale) + layout.fragment.TopLeft());
     }
-    if (m_dScale < 1.0)
+    if (dScale < 1.0)
         MakeGrayImage(picture);
     m_picture = std::move(picture);
     return TRUE;

@@ -1,6 +1,7 @@
 #include "editor/shell/verifier/PopupDlgBar.h"
 
 #include "editor/shell/FrameResourceIds.h"
+#include "frame/control/Platform.h"
 #include "frame/control/TraceScope.h"
 #include "frame/text/HLEGlobals.h"
 #include "platform/user/System.h"
@@ -8,9 +9,11 @@
 
 namespace {
 constexpr LogChannel traceChannel = LogChannel::Editor;
-constexpr RECT VERIFIER_MARGINS{10, 5, 4, 9}; // the lower one holds the splitter
-constexpr int SPLITTER_HEIGHT = 8, TRACKER_HEIGHT = 4;
-constexpr int MIN_HEIGHT = 30; // of the bar, and of what it leaves of the frame
+using ground::onThisScreen;
+
+int GetSplitterHeight() { return onThisScreen(8); }
+int GetTrackerHeight() { return onThisScreen(4); }
+int GetMinHeight() { return onThisScreen(30); } // of the bar, and of what it leaves of the frame
 constexpr int WHOLE_EDGE = 32767;
 } // namespace
 
@@ -88,7 +91,8 @@ void CPopupDlgBar::OnSize(UINT nType, int cx, int cy) {
     if (!m_pPopupVer)
         return;
     CRect rect(0, 0, cx, cy);
-    rect.DeflateRect(&VERIFIER_MARGINS);
+    // The lower margin holds the splitter.
+    rect.DeflateRect(onThisScreen(10), onThisScreen(5), onThisScreen(4), GetSplitterHeight() + 1);
     m_pPopupVer->MoveWindow(rect.left, rect.top, std::max(rect.Width(), 0), std::max(rect.Height(), 0));
     Invalidate();
 }
@@ -100,10 +104,10 @@ void CPopupDlgBar::DoPaint(CDC* pDC) {
         return;
     CRect client;
     GetClientRect(client);
-    const int nTop = client.bottom - SPLITTER_HEIGHT;
+    const int nTop = client.bottom - GetSplitterHeight(), nShadow = onThisScreen(4);
     pDC->FillSolidRect(0, nTop, client.right, 1, ::GetSysColor(COLOR_BTNHIGHLIGHT));
-    pDC->FillSolidRect(0, nTop + 4, client.right, 1, ::GetSysColor(COLOR_BTNSHADOW));
-    pDC->FillSolidRect(0, nTop + 5, client.right, 1, RGB(0, 0, 0));
+    pDC->FillSolidRect(0, nTop + nShadow, client.right, 1, ::GetSysColor(COLOR_BTNSHADOW));
+    pDC->FillSolidRect(0, nTop + nShadow + 1, client.right, 1, RGB(0, 0, 0));
 }
 
 BOOL CPopupDlgBar::CanTrackSplitter() const {
@@ -112,7 +116,7 @@ BOOL CPopupDlgBar::CanTrackSplitter() const {
     ScreenToClient(&point);
     CRect zone;
     GetClientRect(zone);
-    zone.top = zone.bottom - SPLITTER_HEIGHT;
+    zone.top = zone.bottom - GetSplitterHeight();
     return !IsFloating() && zone.PtInRect(point);
 }
 
@@ -129,7 +133,7 @@ void CPopupDlgBar::InvertTracker() {
     CClientDC screen(nullptr);
     const CSaveClipRgn saved(&screen);
     screen.SelectObject(&HLEGlobals().m_brushHalftone);
-    screen.PatBlt(bar.left, m_nTrackPos, bar.Width(), TRACKER_HEIGHT, PATINVERT);
+    screen.PatBlt(bar.left, m_nTrackPos, bar.Width(), GetTrackerHeight(), PATINVERT);
 }
 
 void CPopupDlgBar::OnLButtonDown(UINT nFlags, CPoint point) {
@@ -141,9 +145,9 @@ void CPopupDlgBar::OnLButtonDown(UINT nFlags, CPoint point) {
     CRect bar, frame;
     GetWindowRect(bar);
     GetParentFrame()->GetWindowRect(frame);
-    m_nTrackMax = frame.bottom - MIN_HEIGHT;
-    m_nTrackMin = std::min(int(bar.top) + MIN_HEIGHT, m_nTrackMax);
-    m_nTrackPos = bar.bottom - TRACKER_HEIGHT;
+    m_nTrackMax = frame.bottom - GetMinHeight();
+    m_nTrackMin = std::min(int(bar.top) + GetMinHeight(), m_nTrackMax);
+    m_nTrackPos = bar.bottom - GetTrackerHeight();
     SetCapture();
     m_bTracking = TRUE;
     InvertTracker();
@@ -170,7 +174,7 @@ void CPopupDlgBar::OnLButtonUp(UINT nFlags, CPoint point) {
     ::ReleaseCapture();
     CRect bar;
     GetWindowRect(bar);
-    m_sizeDocked.cy = m_nTrackPos + TRACKER_HEIGHT / 2 - bar.top;
+    m_sizeDocked.cy = m_nTrackPos + GetTrackerHeight() / 2 - bar.top;
     GetParentFrame()->RecalcLayout();
 }
 

@@ -5,6 +5,7 @@
 #include "editor/shell/verifier/PopupToolsFrame.h"
 #include "editor/view/CommandIds.h"
 #include "editor/view/controls/EditorFonts.h"
+#include "frame/control/Platform.h"
 #include "frame/control/TraceScope.h"
 #include "frame/text/HLEGlobals.h"
 #include "platform/mfc/App.h"
@@ -157,16 +158,17 @@ void CPopupVer::Refresh() {
 }
 
 CVerifierLayout CPopupVer::LayOut() {
+    const int nScale = ground::onThisScreen(m_nZoom); // the scan grows with the text that it is compared with
     if (m_bDynamic)
-        return LayOutDynamicVerifier(m_text, m_nZoom, GetButtonSide());
+        return LayOutDynamicVerifier(m_text, nScale, GetButtonSide());
     HM::ImageInfo image{};
     m_spImage->GetImageInfo(&image);
     CRect client;
     GetClientRect(client);
     const CRect view =
-        ChooseVerifierView(m_text, m_ptViewOrg, client.Size(), m_nZoom, {image.width, image.height});
+        ChooseVerifierView(m_text, m_ptViewOrg, client.Size(), nScale, {image.width, image.height});
     m_ptViewOrg = view.TopLeft();
-    return LayOutDockedVerifier(m_text, view, m_nZoom);
+    return LayOutDockedVerifier(m_text, view, nScale);
 }
 
 void CPopupVer::Compose(const CVerifierLayout& layout) {

@@ -3,6 +3,7 @@
 #include "editor/shell/EditorFrame.h"
 #include "editor/shell/EditorView.h"
 #include "editor/shell/FrameResourceIds.h"
+#include "frame/control/Platform.h"
 
 #include <algorithm>
 
@@ -328,7 +329,8 @@ void CVerifierDriver::UpdatePopupVerifier() {
         return;
     }
     m_bWordOutOfSight = FALSE;
-    const CVerifierText text = DescribeSelection(m_view, info, {IsDynamic(), m_nVerifierSpan, nZoom});
+    const CVerifierText text =
+        DescribeSelection(m_view, info, {IsDynamic(), m_nVerifierSpan, ground::onThisScreen(nZoom)});
     if (text.fragments.empty()) {
         DestroyVerifier(FALSE);
     } else if (m_bVerifierDynamic) {

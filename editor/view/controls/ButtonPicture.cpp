@@ -1,6 +1,7 @@
 #include "editor/view/controls/ButtonPicture.h"
 
 #include "frame/control/Platform.h"
+#include "frame/text/GrownCopy.h"
 
 void CButtonPicture::Load(UINT nBitmapID) {
     m_nBitmapID = nBitmapID;
@@ -21,9 +22,6 @@ void CButtonPicture::Draw(CDC& dc, CPoint corner) {
     BITMAP description{};
     m_bitmap.GetBitmap(&description);
     CBitmap* pFormer = source.SelectObject(&m_bitmap);
-    const int nFormerMode = dc.SetStretchBltMode(HALFTONE);
-    dc.StretchBlt(corner.x, corner.y, m_size.cx, m_size.cy, &source, 0, 0, description.bmWidth,
-                  description.bmHeight, SRCCOPY);
-    dc.SetStretchBltMode(nFormerMode);
+    CopyGrown(dc, corner, source, {0, 0, description.bmWidth, description.bmHeight});
     source.SelectObject(pFormer);
 }

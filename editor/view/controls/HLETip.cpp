@@ -1,10 +1,11 @@
 #include "editor/view/controls/HLETip.h"
 
 #include "editor/view/controls/EditorFonts.h"
+#include "frame/control/Platform.h"
 #include "toolkit/support/PixelUtils.h"
 
 namespace {
-constexpr int MAX_WIDTH = 300, MARGIN = 2;
+constexpr int MAX_WIDTH = 300, MARGIN = 2; // on a screen of 96 dpi
 constexpr UINT TEXT_FORMAT = DT_WORDBREAK | DT_NOPREFIX;
 } // namespace
 
@@ -33,9 +34,9 @@ LRESULT CHLETip::OnSetText(WPARAM, LPARAM pszText) {
     CClientDC dc(this);
     const CSaveClipRgn saved(&dc);
     dc.SelectObject(&m_font);
-    CRect rect(0, 0, MAX_WIDTH, 0);
+    CRect rect(0, 0, ground::onThisScreen(MAX_WIDTH), 0);
     dc.DrawText(CString(reinterpret_cast<LPCWSTR>(pszText)), rect, TEXT_FORMAT | DT_CALCRECT);
-    rect.InflateRect(MARGIN, MARGIN);
+    rect.InflateRect(ground::onThisScreen(MARGIN), ground::onThisScreen(MARGIN));
     CalcWindowRect(rect);
     SetWindowPos(nullptr, 0, 0, rect.Width(), rect.Height(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     Invalidate(FALSE);
@@ -53,6 +54,6 @@ void CHLETip::OnPaint() {
     dc.SetBkMode(TRANSPARENT);
     CString text;
     GetWindowText(text);
-    rect.DeflateRect(MARGIN, MARGIN);
+    rect.DeflateRect(ground::onThisScreen(MARGIN), ground::onThisScreen(MARGIN));
     dc.DrawText(text, rect, TEXT_FORMAT | DT_CENTER | DT_NOCLIP);
 }

@@ -2,6 +2,7 @@
 
 #include "editor/view/controls/EditorFonts.h"
 #include "editor/view/controls/WindowClass.h"
+#include "frame/control/Platform.h"
 
 namespace {
 constexpr LPCTSTR CLASS_NAME = _T("HLEUnicodeComboBox");
@@ -98,8 +99,8 @@ void CHLEUnicodeComboBox::ShowDropDown(BOOL bShow) {
     if (!m_bButtonMode)
         return;
     const int nCount = GetListBox().GetCount();
-    const int nInside =
-        std::min(m_nMaxDropHeight, nCount > 0 ? nCount * GetListBox().GetItemHeight(0) : EMPTY_LIST_HEIGHT);
+    const int nInside = std::min(ground::onThisScreen(m_nMaxDropHeight),
+                                 nCount > 0 ? nCount * GetListBox().GetItemHeight(0) : EMPTY_LIST_HEIGHT);
     const int nHeight = nInside + 2 * ::GetSystemMetrics(SM_CYBORDER);
     CRect combo, workArea;
     GetWindowRect(combo);

@@ -4,13 +4,14 @@
 #include "editor/view/HLEView.h"
 #include "editor/view/controls/EditorFonts.h"
 #include "editor/view/controls/WindowClass.h"
+#include "frame/control/Platform.h"
 #include "toolkit/support/PixelUtils.h"
 #include "toolkit/support/Skin.h"
 
 namespace {
 constexpr LPCTSTR CLASS_NAME = _T("HLERulerBar");
 constexpr int THIN_THICKNESS = 3, WHOLE_EDGE = 32767;
-constexpr int GAP = 3; // between a dark and a light band, in pixels
+constexpr int GAP = 3; // between a dark and a light band, in pixels on a screen of 96 dpi
 } // namespace
 
 IMPLEMENT_DYNAMIC(CHLERulerBar, CControlBar)
@@ -25,6 +26,9 @@ ON_WM_WINDOWPOSCHANGED()
 ON_WM_LBUTTONDOWN()
 ON_MESSAGE(WM_IDLEUPDATECMDUI, &CHLERulerBar::OnIdleUpdateCmdUI)
 END_MESSAGE_MAP()
+
+int CHLERulerBar::GetBandStart() { return ground::onThisScreen(5); }
+int CHLERulerBar::GetBandWidth() { return ground::onThisScreen(13); }
 
 // ---- the window ----
 
@@ -227,9 +231,10 @@ void CHLERulerBar::PaintAll(CDC& dc) {
 
 // Light between the first and the last mark, dark on the rest of the page and around a table's borders.
 void CHLERulerBar::DrawBands(CDC& dc, int nGapAtBorder) const {
+    const int nGap = ground::onThisScreen(GAP);
     const auto fill = [&](int nStart, int nEnd, int nColour) {
         if (nStart < nEnd)
-            dc.FillSolidRect(MakeRect(nStart, nEnd, BAND_START, BAND_START + BAND_WIDTH),
+            dc.FillSolidRect(MakeRect(nStart, nEnd, GetBandStart(), GetBandStart() + GetBandWidth()),
                              ::GetSysColor(nColour));
     };
     fill(TwipsToClient(0), TwipsToClient(m_scale.nPageLength), COLOR_BTNSHADOW);
@@ -237,15 +242,15 @@ void CHLERulerBar::DrawBands(CDC& dc, int nGapAtBorder) const {
     for (const CItem& mark : m_marks) {
         const int nPixel = TwipsToClient(mark.nPosition);
         if (mark.nKind != m_axis.nBorderKind || nGapAtBorder == 0) {
-            fill(nPixel - GAP / 2, nPixel - GAP / 2 + GAP, COLOR_BTNFACE);
+            fill(nPixel - nGap / 2, nPixel - nGap / 2 + nGap, COLOR_BTNFACE);
             continue;
         }
         const int nStart = nPixel - nGapAtBorder / 2, nEnd = nStart + nGapAtBorder;
         fill(nStart, nEnd, COLOR_BTNSHADOW);
         if (&mark != &m_marks.front())
-            fill(nStart - GAP, nStart, COLOR_BTNFACE);
+            fill(nStart - nGap, nStart, COLOR_BTNFACE);
         if (&mark != &m_marks.back())
-            fill(nEnd, nEnd + GAP, COLOR_BTNFACE);
+            fill(nEnd, nEnd + nGap, COLOR_BTNFACE);
     }
 }
 
@@ -253,17 +258,17 @@ void CHLERulerBar::DrawScale(CDC& dc, int nOrigin, int nSkip) const {
     static CScreenFont upright(_T("Tahoma"), 7), turned(_T("Tahoma"), 7, 900);
     const COLORREF colour = ::GetSysColor(COLOR_WINDOWTEXT);
     const CSaveClipRgn saved(&dc); // a number may stand at the very end of the page
-    dc.IntersectClipRect(
-        MakeRect(TwipsToClient(0), TwipsToClient(m_scale.nPageLength), BAND_START, BAND_START + BAND_WIDTH));
+    dc.IntersectClipRect(MakeRect(TwipsToClient(0), TwipsToClient(m_scale.nPageLength), GetBandStart(),
+                                  GetBandStart() + GetBandWidth()));
     dc.SelectObject(m_axis.bHorizontal ? &upright : &turned);
     dc.SetTextColor(colour);
     dc.SetBkMode(TRANSPARENT);
-    const auto centred = [](int nSize) { return BAND_START + (BAND_WIDTH - nSize) / 2; };
+    const auto centred = [](int nSize) { return GetBandStart() + (GetBandWidth() - nSize) / 2; };
     for (const CRulerTick& tick : CalcRulerTicks(m_scale, nOrigin, nSkip)) {
         const int nPixel = TwipsToClient(tick.nPosition);
         if (tick.nLength > 0) {
-            const int nStart = centred(tick.nLength);
-            dc.FillSolidRect(MakeRect(nPixel, nPixel + 1, nStart, nStart + tick.nLength), colour);
+            const int nLength = ground::onThisScreen(tick.nLength), nStart = centred(nLength);
+            dc.FillSolidRect(MakeRect(nPixel, nPixel + 1, nStart, nStart + nLength), colour);
             continue;
         }
         CString number;

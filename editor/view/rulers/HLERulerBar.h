@@ -40,7 +40,9 @@ public:
     void OnUpdateCmdUI(CFrameWnd*, BOOL) override {} // rulers follow the view, not commands
 
 protected:
-    static constexpr int BAND_START = 5, BAND_WIDTH = 13; // across
+    // The band across the ruler.
+    static int GetBandStart();
+    static int GetBandWidth();
 
     // How the two rulers differ.
     struct CAxis {

@@ -1,13 +1,16 @@
 #include "editor/view/rulers/HLERulerLeft.h"
 
 #include "editor/view/FrameResourceIds.h"
+#include "frame/control/Platform.h"
 #include "platform/user/System.h"
+
+using ground::onThisScreen;
 
 CHLERulerLeft::CHLERulerLeft()
     : CHLERulerBar({.bHorizontal = false,
-                    .nThickness = 23,
-                    .nInsetStart = 3,
-                    .nInsetEnd = 3,
+                    .nThickness = onThisScreen(23),
+                    .nInsetStart = onThisScreen(3),
+                    .nInsetEnd = onThisScreen(3),
                     .nBorderKind = ROW_BORDER,
                     .nFrameKind = FRAME_TOP,
                     .nMarginKind = TOP_MARGIN,
@@ -15,8 +18,9 @@ CHLERulerLeft::CHLERulerLeft()
                     .nFirstTipID = IDS_LEFTRULER_MARKS}) {}
 
 CRect CHLERulerLeft::GetHandleRect(const CItem& mark) const {
-    constexpr int HEIGHT = 5;
-    return CRect(CPoint(BAND_START, TwipsToClient(mark.nPosition) - HEIGHT / 2), CSize(BAND_WIDTH, HEIGHT));
+    const int nHeight = onThisScreen(5);
+    return CRect(CPoint(GetBandStart(), TwipsToClient(mark.nPosition) - nHeight / 2),
+                 CSize(GetBandWidth(), nHeight));
 }
 
 CHLERulerBar::CItem* CHLERulerLeft::HitTest(CPoint point) {

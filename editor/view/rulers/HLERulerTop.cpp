@@ -2,15 +2,18 @@
 
 #include "editor/view/FrameResourceIds.h"
 #include "editor/view/HLEView.h"
+#include "frame/control/Platform.h"
+#include "frame/text/GrownCopy.h"
 #include "platform/user/System.h"
 #include "toolkit/support/PixelUtils.h"
 
 namespace {
 
-// Pixels.
-constexpr int MARKER_WIDTH = 11, MARKER_HEIGHT = 8;
+using ground::onThisScreen;
+
+// Pixels on a screen of 96 dpi.
+constexpr SIZE MARKER{11, 8};
 constexpr int MARKER_TOPS[] = {10, 10, 10, 10, 2, 17, 10, 10, 7}; // by kind
-constexpr RECT TAB_BUTTON{3, 4, 19, 20};
 constexpr int TAB_ZONE_TOP = 10, TAB_ZONE_BOTTOM = 24;
 
 // Twips.
@@ -23,7 +26,12 @@ int KindOfTab(int nType) {
     return int(std::ranges::find(TAB_TYPES, nType) - TAB_TYPES) % int(std::size(TAB_TYPES));
 }
 
-bool IsInTabZone(CPoint point) { return point.y >= TAB_ZONE_TOP && point.y <= TAB_ZONE_BOTTOM; }
+CSize GetMarkerSize() { return onThisScreen(MARKER); }
+CRect GetTabButtonRect() { return {CPoint(onThisScreen(3), onThisScreen(4)), onThisScreen(SIZE{16, 16})}; }
+
+bool IsInTabZone(CPoint point) {
+    return point.y >= onThisScreen(TAB_ZONE_TOP) && point.y <= onThisScreen(TAB_ZONE_BOTTOM);
+}
 
 // The values of a paragraph format that dragging this kind of mark sets.
 DWORD MaskOfKind(int nKind) {
@@ -49,8 +57,8 @@ END_MESSAGE_MAP()
 
 CHLERulerTop::CHLERulerTop()
     : CHLERulerBar({.bHorizontal = true,
-                    .nThickness = 24,
-                    .nInsetStart = 23,
+                    .nThickness = onThisScreen(24),
+                    .nInsetStart = onThisScreen(23),
                     .nInsetEnd = 0,
                     .nBorderKind = COLUMN_BORDER,
                     .nFrameKind = FRAME_LEFT,
@@ -109,8 +117,8 @@ LLEParaFormat CHLERulerTop::MakeParaFormat() const {
 // ---- the mouse ----
 
 CRect CHLERulerTop::GetMarkerRect(const CItem& mark) const {
-    return CRect(CPoint(TwipsToClient(mark.nPosition) - MARKER_WIDTH / 2, MARKER_TOPS[mark.nKind]),
-                 CSize(MARKER_WIDTH, MARKER_HEIGHT));
+    const CSize size = GetMarkerSize();
+    return {CPoint(TwipsToClient(mark.nPosition) - size.cx / 2, onThisScreen(MARKER_TOPS[mark.nKind])), size};
 }
 
 // The indent markers touch each other; each gives up a row of pixels. They may also lie on a column border,
@@ -122,14 +130,14 @@ CRect CHLERulerTop::GetHitRect(const CItem& mark) const {
     else if (mark.nKind >= LEFT_INDENT && mark.nKind <= HANGING_INDENT)
         ++rect.top;
     else if (mark.nKind == COLUMN_BORDER)
-        rect.InflateRect(std::max(m_scale.ToPixels(COLUMN_GAP) - MARKER_WIDTH + 1, 0) / 2, 2);
+        rect.InflateRect(std::max(m_scale.ToPixels(COLUMN_GAP) - rect.Width() + 1, 0) / 2, onThisScreen(2));
     return rect;
 }
 
 CHLERulerBar::CItem* CHLERulerTop::HitTest(CPoint point) {
-    if (CRect(TAB_BUTTON).PtInRect(point))
+    if (GetTabButtonRect().PtInRect(point))
         return &m_tabButton;
-    if (point.x >= m_axis.nInsetStart - MARKER_WIDTH / 2)
+    if (point.x >= m_axis.nInsetStart - GetMarkerSize().cx / 2)
         for (CItem* pMark : GetParagraphMarks())
             if (GetHitRect(*pMark).PtInRect(point))
                 return pMark;
@@ -147,7 +155,7 @@ void CHLERulerTop::OnClick(UINT nFlags, CPoint point) {
     const int nPosition = ClientToTwips(point.x);
     if (pMark == &m_tabButton) {
         m_tabButton.nKind = (m_tabButton.nKind + 1) % int(std::size(TAB_TYPES));
-        InvalidateRect(&TAB_BUTTON);
+        InvalidateRect(GetTabButtonRect());
     } else if (pMark && pMark->nKind == COLUMN_BORDER) {
         TrackMark(*pMark);
     } else if (pMark) {
@@ -240,25 +248,26 @@ void CHLERulerTop::Draw(CDC& dc) {
 
 // They begin behind the last tab stop.
 void CHLERulerTop::DrawDefaultTabs(CDC& dc) const {
-    constexpr int TOP = 19, HEIGHT = 3;
+    const int nTop = onThisScreen(19), nHeight = onThisScreen(3);
     int nStart = m_paragraph.nCellLeft;
     for (const CItem& tab : m_paragraph.tabs)
         nStart = std::max(nStart, tab.nPosition);
     nStart += DEFAULT_TAB_STEP - (nStart - m_paragraph.nCellLeft) % DEFAULT_TAB_STEP;
     for (int nPosition = nStart; nPosition < m_paragraph.nCellRight; nPosition += DEFAULT_TAB_STEP)
-        dc.FillSolidRect(TwipsToClient(nPosition), TOP, 1, HEIGHT, ::GetSysColor(COLOR_WINDOWTEXT));
+        dc.FillSolidRect(TwipsToClient(nPosition), nTop, 1, nHeight, ::GetSysColor(COLOR_WINDOWTEXT));
 }
 
 void CHLERulerTop::DrawTabButton(CDC& dc) {
     constexpr int SHIFTS[] = {-2, 2, 0, 0}; // by kind: the markers of left and right tabs are lopsided
-    const CRect rect(TAB_BUTTON);
+    const CRect rect = GetTabButtonRect();
+    const CSize marker = GetMarkerSize();
     const COLORREF light = ::GetSysColor(COLOR_BTNHIGHLIGHT), dark = ::GetSysColor(COLOR_BTNSHADOW);
     dc.Draw3dRect(rect.left + 1, rect.top + 1, rect.Width() - 1, rect.Height() - 1, light, light);
     dc.Draw3dRect(rect.left, rect.top, rect.Width() - 1, rect.Height() - 1, dark, dark);
     dc.FillSolidRect(rect.left, rect.bottom - 1, 1, 1, light);
     DrawMarker(dc, m_tabButton,
-               {rect.CenterPoint().x - MARKER_WIDTH / 2 - 1 + SHIFTS[m_tabButton.nKind],
-                rect.bottom - MARKER_HEIGHT - 5});
+               {rect.CenterPoint().x - marker.cx / 2 + onThisScreen(SHIFTS[m_tabButton.nKind] - 1),
+                rect.bottom - marker.cy - onThisScreen(5)});
 }
 
 void CHLERulerTop::DrawMarker(CDC& dc, const CItem& mark, CPoint point) {
@@ -269,8 +278,7 @@ void CHLERulerTop::DrawMarker(CDC& dc, const CItem& mark, CPoint point) {
     dc.SetBkColor(RGB(255, 255, 255));
     const auto copy = [&](CBitmap& strip, DWORD dwOperation) {
         source.SelectObject(&strip);
-        dc.BitBlt(point.x, point.y, MARKER_WIDTH, MARKER_HEIGHT, &source, mark.nKind * MARKER_WIDTH, 0,
-                  dwOperation);
+        CopyGrown(dc, point, source, {CPoint(mark.nKind * MARKER.cx, 0), MARKER}, dwOperation, false);
     };
     copy(m_bmpMask, SRCAND);
     copy(mark.bIndeterminate || mark.bPressed ? m_bmpAlternate : m_bmpNormal, SRCINVERT);

@@ -4,8 +4,9 @@
 
 namespace {
 constexpr int TWIPS_PER_INCH_AT_100 = 1440 * 100;
-constexpr int SMALL_TICK = 2, MIDDLE_TICK = 5;                               // their lengths
-constexpr int MIN_SMALL_STEP = 6, MIN_MIDDLE_STEP = 11, MIN_LABEL_STEP = 21; // in pixels
+// Pixels on a screen of 96 dpi.
+constexpr int SMALL_TICK = 2, MIDDLE_TICK = 5; // their lengths
+constexpr int MIN_SMALL_STEP = 6, MIN_MIDDLE_STEP = 11, MIN_LABEL_STEP = 21;
 } // namespace
 
 int CRulerScale::ToPixels(int nTwips) const { return MulDiv(nTwips, nZoom * nDpi, TWIPS_PER_INCH_AT_100); }
@@ -28,11 +29,12 @@ std::vector<CRulerTick> CalcRulerTicks(const CRulerScale& scale, int nOrigin, in
                     ticks.push_back({nPosition, nLength, nDistance / unit.dialogUnit});
             }
     };
-    if (scale.ToPixels(unit.smallTick) >= MIN_SMALL_STEP)
+    const CRulerScale usual{.nZoom = scale.nZoom}; // on a fine screen the numbers are larger, too
+    if (usual.ToPixels(unit.smallTick) >= MIN_SMALL_STEP)
         add(unit.smallTick, SMALL_TICK);
-    if (scale.ToPixels(unit.middleTick) >= MIN_MIDDLE_STEP)
+    if (usual.ToPixels(unit.middleTick) >= MIN_MIDDLE_STEP)
         add(unit.middleTick, MIDDLE_TICK);
-    add(scale.ToPixels(unit.labelStep) >= MIN_LABEL_STEP ? unit.labelStep : 2 * unit.labelStep, 0);
+    add(usual.ToPixels(unit.labelStep) >= MIN_LABEL_STEP ? unit.labelStep : 2 * unit.labelStep, 0);
     return ticks;
 }
 

@@ -25,7 +25,7 @@ struct CRulerScale {
 
 struct CRulerTick {
     int nPosition;
-    int nLength; // in pixels; 0 for a number
+    int nLength; // in pixels on a screen of 96 dpi; 0 for a number
     int nNumber;
 };
 // Ticks and numbers on both sides of `nOrigin`, as dense as the zoom allows; none at `nSkip`.

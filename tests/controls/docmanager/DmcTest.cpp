@@ -1,6 +1,8 @@
 // The page list's control under a host that knows only its interfaces.
 #include "frame/control/EventBridge.h"
 #include "frame/control/RegisteredNames.h"
+#include "platform/core/Machine.h"
+#include "platform/gdi/ImageList.h"
 #include "tests/controls/docmanager/HostedDmc.h"
 #include "toolkit/support/Calls.h"
 
@@ -111,6 +113,23 @@ TEST_F(DmcHost, DragAndDropCanBeRefused) {
     dragSecondPageToTheFront();
     EXPECT_EQ(listener->heard, "drag;1 to 0;done;");
     EXPECT_EQ(pages.names(), "BACDE");
+}
+
+TEST_F(DmcHost, TheMarkerOfADropGrowsAndItsLineStaysBetweenTheRows) {
+    for (const int scale : {1, 2}) {
+        platform::changeMachine([=](platform::Machine& facts) { facts.dpi = 96 * scale; });
+        const auto look = [&] {
+            const POINT point = platform::dragImage().position; // at the left, between the rows
+            const auto screen = robot.picture();
+            int thickness = 0;
+            for (int y = point.y - 8; y < point.y + 8; ++y)
+                thickness += GetRValue(screen->pixel(point.x + 15 * scale, y)) == 31;
+            EXPECT_EQ(thickness, 2 * scale);
+            EXPECT_EQ(screen->pixel(point.x + 15 * scale, point.y), RGB(31, 78, 156));
+            return dmc.row(1);
+        };
+        dragPages(robot, dmc.row(1), {[&] { return dmc.above(0); }, look});
+    }
 }
 
 TEST_F(DmcHost, ScriptsAreAskedLastAndTheLastAnswerCounts) {

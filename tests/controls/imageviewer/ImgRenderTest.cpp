@@ -2,6 +2,7 @@
 #include "tests/controls/imageviewer/ImageViewRig.h"
 
 #include "controls/imageviewer/ZoneHandler.h"
+#include "platform/core/Machine.h"
 #include "platform/user/System.h"
 
 namespace {
@@ -226,6 +227,28 @@ TEST_F(ImgRenderTest, HostTakesThePageAway) {
             robot.idle();
             EXPECT_TRUE(done);
         }
+}
+
+TEST_F(ImgRenderTest, TheIconOfAZoneGrowsOnAFineScreen) {
+    pages.add(300, 300);
+    pages.draw({720, 720, 2880, 2880}, HM::ZT_PICTURE); // 50 to 200 pixels
+    const struct {
+        int dpi;
+        SIZE icon;
+    } screens[] = {{96, {18, 23}}, {144, {27, 35}}, {192, {36, 46}}};
+    for (const auto& [dpi, icon] : screens) {
+        platform::changeMachine([dpi = dpi](platform::Machine& facts) { facts.dpi = dpi; });
+        ViewFrame frame({400, 400});
+        frame.attach(pages);
+        show(frame, IVC_FIT_100);
+        const COLORREF zone = at(frame, 180, 180);
+        CRect seen;
+        for (int y = 54; y < 150; ++y) // without outline and handles
+            for (int x = 54; x < 120; ++x)
+                if (at(frame, x, y) != zone)
+                    seen |= CRect(x, y, x + 1, y + 1);
+        EXPECT_TRUE(seen.Size() == icon) << dpi << ": " << seen.Width() << " x " << seen.Height();
+    }
 }
 
 // ---- reading order and progress ----

@@ -1,5 +1,6 @@
 // The workflow bar's looks, choices, properties and dealings with its host.
 #include "controls/workflow/bar/Wbc.h"
+#include "platform/core/Machine.h"
 #include "platform/widgets/Notify.h"
 #include "tests/AnotherThread.h"
 #include "tests/controls/workflow/WbcRig.h"
@@ -369,6 +370,19 @@ TEST_F(WbcTest, StoresItsPropertiesByteForByte) {
     properties->Load(platform::makeStream(
         streamOf({0x800, 9000, 1000, 1, INT32_MAX, 48, -1, 0, 0, 0, INT32_MIN, INT32_MAX})));
     EXPECT_EQ(dialog.rectangle().left, 0);
+}
+
+TEST_F(WbcTest, TheColumnsOfTheResultsLookAlikeOnEveryScreen) {
+    platform::changeMachine([](platform::Machine& facts) { facts.dpi = 192; });
+    CComQIPtr<IPersistStreamInit>(host.control)->Load(platform::makeStream(saved(host.control)));
+    execute(WBC_CMD_WFRESULT);
+    const Seen list = robot.window(u"Workflow Results").item(IDC_WBC_RESULTLIST);
+    EXPECT_EQ(SendMessageW(list, LVM_GETCOLUMNWIDTH, 0, 0), 200);
+    const POINT divider = list.divider(0);
+    robot.drag({divider, POINT{divider.x + 50, divider.y}});
+    const std::vector<uint8_t> stored = saved(host.control);
+    EXPECT_EQ(std::vector(stored.begin() + 12, stored.end()),
+              streamOf({0, 150, 32, 125, 100, 100, 1000, 100, 100}));
 }
 
 TEST_F(WbcTest, RefusesOtherThreadsButLetsThemDetach) {

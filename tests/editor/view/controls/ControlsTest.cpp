@@ -3,6 +3,7 @@
 #include "editor/view/controls/HLETabsComboBox.h"
 #include "editor/view/controls/HLEUnicodeComboBox.h"
 #include "frame/text/HLEMeasure.h"
+#include "platform/core/Machine.h"
 #include "platform/user/System.h"
 #include "tests/frame/Inside.h"
 
@@ -124,6 +125,29 @@ TEST_F(EditorControls, StylesDifferByKindAndExactName) {
     list.ReplaceParaStyle(list.GetCurSel(), {.id = 7, .name = u"Abstract"});
     EXPECT_EQ(Seen(list).rows(), (std::vector<std::u16string>{u"Abstract", u"Body"}));
     EXPECT_EQ(list.GetItemStyle(list.GetCurSel())->m_pParaStyle->id, 7);
+}
+
+TEST_F(EditorControls, TheSignOfAStyleGrowsWithItsTextOnAFineScreen) {
+    CHLEStyleListBox list;
+    list.Create(WS_CHILD | LBS_HASSTRINGS | LBS_OWNERDRAWFIXED, tall, &parent, 1);
+    list.AddParaStyle({.name = u"Body"});
+    CSize usual;
+    for (const int scale : {1, 2}) {
+        platform::changeMachine([=](platform::Machine& facts) { facts.dpi = 96 * scale; });
+        CClientDC dc(&parent);
+        DrawStyleItem({.hDC = dc, .rcItem = {0, 0, 200, 50}}, list.GetItemStyle(0), true);
+        const auto picture = Seen(parent).picture();
+        CRect sign;
+        for (int y = 0; y < 50; ++y)
+            for (int x = 0; x < 16 * scale; ++x) // the text follows
+                if (GetGValue(picture->pixel(x, y)) < 128)
+                    sign |= CRect(x, y, x + 1, y + 1);
+        if (scale == 1)
+            usual = sign.Size();
+        EXPECT_GT(usual.cy, 8);
+        EXPECT_NEAR(sign.Width(), scale * usual.cx, 1);
+        EXPECT_NEAR(sign.Height(), scale * usual.cy, 1);
+    }
 }
 
 TEST_F(EditorControls, AStyleIsDescribedByWhatIsUnusual) {

@@ -2,6 +2,7 @@
 #include "editor/view/rulers/HLERulerLeft.h"
 #include "editor/view/rulers/HLERulerTop.h"
 #include "frame/text/HLEMeasure.h"
+#include "platform/core/Machine.h"
 #include "tests/editor/view/ViewRig.h"
 
 namespace {
@@ -84,6 +85,23 @@ TEST_F(Rulers, MarkersSetTheIndents) {
     EXPECT_EQ(indents(), (std::vector{-360, 1440, 0})) << "the first line stays";
     view->Undo();
     EXPECT_EQ(indents(), (std::vector{720, 360, 0})) << "a drag is one step";
+}
+
+TEST_F(Rulers, OnAFineScreenMarkersAreLargerAndHeldWhereTheyAreSeen) {
+    for (const int dpi : {96, 144, 192}) {
+        platform::changeMachine([=](platform::Machine& facts) { facts.dpi = dpi; });
+        HLEGlobals().m_nDpiX = HLEGlobals().m_nDpiY = dpi; // as if the library had been loaded there
+        openText();
+        const auto picture = Seen(top()).picture();
+        snapshot("rulers-" + std::to_string(dpi));
+        const int x = top().TwipsToClient(margin());
+        int lowest = picture->height - 1; // the edge of the left indent's box
+        while (lowest > 0 && picture->pixel(x, lowest) != ::GetSysColor(COLOR_BTNTEXT))
+            --lowest;
+        EXPECT_GE(lowest, 20 * dpi / 96);
+        robot.drag({onTop(0, lowest), onTop(360, lowest)});
+        EXPECT_EQ(indents(), (std::vector{0, 360, 0})) << dpi;
+    }
 }
 
 TEST_F(Rulers, TheIndentsKeepALineBetweenThem) {
