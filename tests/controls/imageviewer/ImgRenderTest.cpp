@@ -241,11 +241,19 @@ TEST_F(ImgRenderTest, TheIconOfAZoneGrowsOnAFineScreen) {
         ViewFrame frame({400, 400});
         frame.attach(pages);
         show(frame, IVC_FIT_100);
-        const COLORREF zone = at(frame, 180, 180);
+        const Seen window(*frame.view);
+        const auto picture = window.picture();
+        CPoint page;
+        frame.view->ViewLPToDP(page);
+        frame.view->ClientToScreen(&page);
+        page -= CRect(window.rectangle()).TopLeft();
+        const auto isZone = [&, zone = at(frame, 180, 180)](int x, int y) {
+            return picture->pixel(page.x + x, page.y + y) == zone;
+        };
         CRect seen;
         for (int y = 54; y < 150; ++y) // without outline and handles
             for (int x = 54; x < 120; ++x)
-                if (at(frame, x, y) != zone)
+                if (!isZone(x, y))
                     seen |= CRect(x, y, x + 1, y + 1);
         EXPECT_TRUE(seen.Size() == icon) << dpi << ": " << seen.Width() << " x " << seen.Height();
     }
