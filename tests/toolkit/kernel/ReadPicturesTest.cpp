@@ -8,6 +8,7 @@
 #include "toolkit/kernel/PageDraft.h"
 #include "toolkit/kernel/UnreadLetters.h"
 #include "toolkit/kernel/reading/cutouts/CutoutReader.h"
+#include "toolkit/kernel/reading/ink/Photographs.h"
 #include "toolkit/kernel/reading/ink/RuleLines.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
 #include "toolkit/kernel/reading/parts/Logos.h"
@@ -154,6 +155,59 @@ TEST(ReadPictures, ZonesAreFoundAroundAPhotographToo) {
     ASSERT_NE(picture, zones.end());
     EXPECT_GT(likeness(picture->shape.bound, photo), 0.95);
     EXPECT_FALSE(picture->shape.IsIrregular());
+}
+
+// It has no more shades than a tinted panel.
+TEST(ReadPictures, APalePhotographOfWoodIsFoundAndATintedPanelIsNone) {
+    std::mt19937 random(1);
+    const auto wood = [](double x, double y) {
+        return int(207 + 14 * std::sin(50 * y + 7 * std::sin(5 * x)) * std::cos(11 * x));
+    };
+    const auto framed = [&](double x, double y) {
+        return std::max(std::abs(x - 0.5), std::abs(y - 0.5)) > 0.494 ? 0 : wood(x, y);
+    };
+    const auto grain = [&](double, double) { return int(200 + random() % 16); };
+    const auto slope = [](double x, double y) { return int(195 + 14 * x + 10 * y); };
+    PageDraft draft({10000, 7000});
+    draft.text({1000, 2000, 3700, 2400}, u"Nr. 7", {12});
+    const auto printed = [&, print = printOf(draft, photo)](double x, double y) {
+        return std::min(wood(x, y), print(x, y));
+    };
+    struct {
+        const char* name;
+        Shade shade;
+        bool isFound;
+    } const cases[]{{"wood", wood, true},
+                    {"framed", framed, true},
+                    {"grain", grain, false},
+                    {"slope", slope, false},
+                    {"print", printed, false}};
+    for (const auto& each : cases) {
+        const auto found =
+            reading::findPhotographs(reading::Cutout(*scanOf(proseAroundPhoto(), photo, each.shade)));
+        EXPECT_EQ(found.size(), each.isFound ? 1u : 0u) << each.name;
+    }
+}
+
+// Its lines lie so close together that they fill an area.
+TEST(ReadPictures, SmallPrintOnAScanThatStatesAFalseResolutionIsNoPhotograph) {
+    PageDraft draft({10000, 12000});
+    for (int top = 1000; top < 10000; top += 200)
+        draft.text(
+            {800, top, 9900, top + 200},
+            u"The harbour office keeps a book in which every boat is entered on the day of its arrival", {8});
+    const Pixels page = scanOf(draft, {}, disc())->pixels();
+    EXPECT_TRUE(reading::findPhotographs(reading::Cutout(*Picture::from(page, 6 * dpi, 6 * dpi))).empty());
+}
+
+TEST(ReadPictures, WhatLiesInAWhiteRingOnAPhotographIsNoneByItself) {
+    const auto cup = [](double x, double y) {
+        const double distance = std::hypot(x - 0.5, y - 0.5);
+        return distance > 0.28 && distance < 0.36 ? 250 : *photograph()(x, y);
+    };
+    const reading::Cutout sheet(*scanOf(proseAroundPhoto(), photo, cup));
+    EXPECT_EQ(reading::photographsOn(sheet.grey, dpi).size(), 2u);
+    EXPECT_EQ(reading::findPhotographs(sheet).size(), 1u);
 }
 
 TEST(ReadPictures, ALogoBesideANameIsNoLetterOfIt) {

@@ -11,6 +11,29 @@ namespace reading {
 
 using store::LentPix;
 
+namespace {
+
+// One of wood or sand, or a faded one, has as few shades as a tinted panel, but they change from place to
+// place, unlike a panel's even or slowly changing ones; a scanner's grain is gone in a small copy. Hardly any
+// ink stands out from it, and none as large as a letter, which may be smaller where a scan states a false
+// resolution.
+bool isPalePhotograph(const Pixels& grey, int dpi) {
+    constexpr int smallDpi = 25, reach = 2, leastDifference = 3;
+    const Pixels inner = grey.part(grown(grey.bounds(), -dpi / 20)), // without a frame
+        ink = inner.blackWhite();
+    if (1000 * ink.countInk(ink.bounds()) > areaOf(ink.bounds()) ||
+        !lettersOn(ink, lowestLetter(dpi), ink.height()).empty())
+        return false;
+    const Pixels small = inner.scaled({inner.width() * smallDpi / dpi, inner.height() * smallDpi / dpi}),
+                 differences(pixAbsDifference(LentPix(small), LentPix(smoothed(small, reach)))),
+                 even = darkerThan(differences, leastDifference);
+    const RECT surrounded = grown(even.bounds(), -reach);
+    const int64_t uneven = areaOf(surrounded) - even.countInk(surrounded);
+    return 10 * uneven > areaOf(surrounded);
+}
+
+} // namespace
+
 std::vector<RECT> photographsOn(const Pixels& grey, int dpi) {
     constexpr double filled = 0.75;
     constexpr size_t fewLetters = 5; // in the shades of a light photograph, or on it
@@ -24,8 +47,9 @@ std::vector<RECT> photographsOn(const Pixels& grey, int dpi) {
             double(solid.countInk(area)) < filled * double(areaOf(area)))
             return true;
         const Pixels content = grey.part(area);
-        return !hasManyShades(content) ||
-               (looksPrinted(content) && countLetters(content.blackWhite(), dpi) > fewLetters);
+        if (!hasManyShades(content))
+            return !isPalePhotograph(content, dpi);
+        return looksPrinted(content) && countLetters(content.blackWhite(), dpi) > fewLetters;
     });
     return areas;
 }

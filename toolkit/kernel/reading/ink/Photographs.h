@@ -5,7 +5,7 @@
 
 namespace reading {
 
-std::vector<RECT> photographsOn(const Pixels& grey, int dpi); // large areas without paper, in many shades
+std::vector<RECT> photographsOn(const Pixels& grey, int dpi); // large areas without paper, but no panels
 bool hasPictureAtEdge(const Pixels& grey, int dpi); // an inch or more of it, wider than a scanner's border
 
 } // namespace reading

@@ -44,6 +44,13 @@ std::vector<RECT> findPhotographs(const Cutout& sheet) {
     const int softEdge = std::max(2, sheet.dpi / 75);
     std::vector<RECT> areas = photographsOn(sheet.grey, sheet.dpi);
     std::erase_if(areas, [&](const RECT& area) { return 2 * areaOf(area) > areaOf(sheet.frame); });
+    // Something white on a photograph may part what lies within it, such as coffee in a cup.
+    const std::vector<RECT> all = areas;
+    std::erase_if(areas, [&](const RECT& area) {
+        return std::ranges::any_of(all, [&](const RECT& other) {
+            return areaOf(other) > areaOf(area) && areaOf(common(other, area)) == areaOf(area);
+        });
+    });
     for (RECT& area : areas)
         area = grown(area, softEdge);
     return areas;
