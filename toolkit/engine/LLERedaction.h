@@ -109,6 +109,12 @@ LLEMisreadText LLEFindMisreadTexts(const std::vector<std::u16string>& texts, DWO
                                    const store::PageText& text, const store::Picture& picture,
                                    const std::vector<std::string>& languages,
                                    const std::function<bool()>& goesOn);
+// So must the rest of a name of which only a part was hidden, since that must go by itself, or lies in these
+// places. `page` needs its former picture. Body: redaction/RestsOfNames.cpp.
+LLEMissedText LLEFindRestsOfNames(const std::vector<std::u16string>& names, DWORD findFlags,
+                                  const LLERedactedPage& page, const std::vector<RECT>& places,
+                                  const std::vector<std::string>& languages,
+                                  const std::function<bool()>& goesOn);
 // Marked passages must go at their own places. Where a passage had none, or a wrong one, it is looked for as
 // a whole. Redacting keeps the positions of letters, so `page` tells what was redacted.
 LLEMissedText LLEFindMissedPassages(const LLERedactedPage& page, const store::PageText& shown,

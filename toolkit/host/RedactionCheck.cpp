@@ -74,6 +74,7 @@ private:
         }
         const auto goesOn = [&] { return progress(100); };
         readNearWordsAgain(hidden, goesOn);
+        readRestsAgain(hidden, goesOn);
         mend();
         if (shown)
             dropShownWords(unread);
@@ -91,11 +92,19 @@ private:
     void readNearWordsAgain(const Hidden& hidden, const std::function<bool()>& goesOn) {
         LLEMisreadText misread = LLEFindMisreadTexts(hidden.texts, hidden.findFlags, *redacted.after,
                                                      *picture, job.languages, goesOn);
-        for (const std::u16string& word : misread.words)
+        add(misread);
+        doubts = std::move(misread.doubts);
+    }
+    void readRestsAgain(const Hidden& hidden, const std::function<bool()>& goesOn) {
+        if (redacted.picture)
+            add(LLEFindRestsOfNames(hidden.texts, hidden.findFlags, redacted, missed.places, job.languages,
+                                    goesOn));
+    }
+    void add(const LLEMissedText& more) {
+        for (const std::u16string& word : more.words)
             if (!std::ranges::count(missed.words, word))
                 missed.words.push_back(word);
-        std::ranges::copy(misread.places, std::back_inserter(missed.places));
-        doubts = std::move(misread.doubts);
+        std::ranges::copy(more.places, std::back_inserter(missed.places));
     }
     void mend() {
         if (const auto black = missed.words.empty() ? nullptr : picture->blackened(missed.places))

@@ -101,11 +101,12 @@ RedactionStep::Outcome RedactionStep::markText(const store::PageRef& page) {
     run.beginItem(*page);
     if (!hasText)
         return run.note(WFSEVERITY_WARNING, tr(u"The page is not recognized and was left out."));
-    return markWhole(page, page->text);
+    return markWhole({page, page->text, nullptr, page->picture});
 }
 
 // The editor treats the page on view, and somebody may go to another page or document meanwhile.
-RedactionStep::Outcome RedactionStep::markWhole(const store::PageRef& page, store::TextRef before) {
+RedactionStep::Outcome RedactionStep::markWhole(const LLERedactedPage& former) {
+    const store::PageRef& page = former.page;
     const auto isOnView = [&] { return model.data.at(model.data.active) == page; };
     while (run.goesOn() && model.goTo(model.data.indexOf(*page), true) && isOnView()) {
         askEditor(model, run.activity(), *page, TEXTMARK_MARK);
@@ -113,10 +114,10 @@ RedactionStep::Outcome RedactionStep::markWhole(const store::PageRef& page, stor
             break;
     }
     if (run.isEditorAway())
-        return run.awaitEditor([=, this] { return markWhole(page, before); });
-    if (before && run.has(page) && page->text) {
-        reportHidden(page, textsToHide(), *before);
-        treated.push_back({page, before, page->text});
+        return run.awaitEditor([=, this] { return markWhole(former); });
+    if (former.before && run.has(page) && page->text) {
+        reportHidden(page, textsToHide(), *former.before);
+        treated.push_back({page, former.before, page->text, former.picture});
     }
     return run.note(WFSEVERITY_INFO, tr(u"The texts were looked for."));
 }

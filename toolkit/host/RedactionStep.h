@@ -28,7 +28,7 @@ public:
 
 private:
     Outcome markText(const store::PageRef& page);
-    Outcome markWhole(const store::PageRef& page, store::TextRef before);
+    Outcome markWhole(const LLERedactedPage& former);
     void reportHidden(const store::PageRef& page, const HM::Texts& secrets, const store::PageText& before);
     bool hasObstacle(const store::PageRef& page);
     Outcome redactMarked(const store::PageRef& page);

@@ -51,6 +51,17 @@ struct Marking : ShellTest {
             Sleep(20);
         };
     }
+    store::Page& addRead(const std::u16string& text) {
+        PageDraft draft({7000, 1400});
+        draft.text({300, 300, 6700, 900}, text, {.points = 16});
+        std::shared_ptr<store::Picture> picture;
+        const store::TextRef drawn = KernelComposePage(*draft.finish(), 200, picture);
+        const store::PageRef page = model.newPage(picture);
+        model.insert(-1, {page});
+        page->text = drawn;
+        model.setState(*page, page->state | HM::PS_TEXT | HM::PS_RECOGNISED);
+        return *page;
+    }
     // The last run's warnings or errors, in lines.
     std::string warnings(LONG severity = HM::WFSEVERITY_WARNING) const {
         CComPtr<HM::IWFDescription> workflow;
@@ -302,20 +313,26 @@ TEST_F(Marking, AListAlsoTakesWhatOnlyThePictureShows) {
               int64_t(last.right - last.left) * (last.bottom - last.top));
 }
 
+TEST_F(Marking, AListAlsoTakesTheMisreadRestOfAName) {
+    open({u"nothing"});
+    store::Page& page = addRead(u"seen by Howard Lindqvist today");
+    engine::NodeIds ids{page.id.second, 1000};
+    engine::PageEditor read{engine::PageTree(page.text), ids};
+    read.changeLetters({12, 13}, [](LLELetter& letter) { letter.unit = u'n'; }); // "Howand"
+    page.text = read.tree().root();
+
+    rig.load("redact\n  atmRedactList=Howard Lindqvist\n  atmRedactList=Lindqvist\n  atmRedactText=1\n");
+    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE),
+              "Page 2: The picture still showed \"Howard Lindqvist\", which is black now too.\n");
+    EXPECT_EQ(document.text(1), u"seen by ██████ █████████ today");
+}
+
 // Recognition may misread a figure each time, and be sure of it.
 TEST_F(Marking, ANumberThatIsNowhereMayBeTheNearestOne) {
     open({u"nothing"});
     for (const bool isNowhere : {true, false}) {
-        PageDraft draft({7000, 1400});
-        draft.text({300, 300, 6700, 900}, isNowhere ? u"paid 56900 to them" : u"or 56000 to us",
-                   {.points = 16});
-        std::shared_ptr<store::Picture> picture;
-        const store::TextRef drawn = KernelComposePage(*draft.finish(), 200, picture);
-        const store::PageRef page = model.newPage(picture);
-        model.insert(-1, {page});
-        page->text = drawn;
-        model.setState(*page, page->state | HM::PS_TEXT | HM::PS_RECOGNISED);
-
+        addRead(isNowhere ? u"paid 56900 to them" : u"or 56000 to us");
         rig.load("redact\n  atmRedactList=56000\n  atmRedactText=1\n");
         EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), isNowhere ? S_FALSE : S_OK);
         EXPECT_EQ(warnings(),

@@ -10,6 +10,7 @@
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/engine/LLERedaction.h"
+#include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/tree/PageEditor.h"
 #include "toolkit/host/Hosting.h"
 #include "toolkit/host/RunWindow.h"
@@ -154,6 +155,65 @@ TEST_F(RedactionRun, ReadsWordsAgainThatAreNearlyListed) {
         EXPECT_EQ(found.words, std::vector<std::u16string>(result == IsMisread ? 1 : 0, listed));
         EXPECT_EQ(found.places.empty(), result != IsMisread);
         EXPECT_EQ(found.doubts.empty(), result != IsInDoubt) << platform::toUtf8(printed);
+    }
+}
+
+// The surname went by itself. Reading again tells whether the rest of a listed name stands beside it.
+TEST_F(RedactionRun, TakesTheMisreadRestOfANameOfWhichAPartIsHidden) {
+    enum Surname { WasRead, WasMisread };
+    constexpr int sure = 0, doubtful = 60;
+    const struct {
+        std::u16string printed, read, hidden, listed, taken;
+        Surname surname = WasRead;
+        int doubt = sure; // of the first name
+    } cases[] = {
+        {u"Ask Howard Lindqvist.", u"Ask Howand Lindqvist.", u"Lindqvist", u"Howard Lindqvist", u"Howand"},
+        {u"Lindqvist, Howard too.", u"Lindqvist, Howand too.", u"Lindqvist", u"Lindqvist, Howard", u"Howand"},
+        {u"Ask Howand Lindqvist.", u"Ask Howand Lindqvist.", u"Lindqvist", u"Howard Lindqvist", u""},
+        {u"Ask Martin Castellane.", u"Ask Martin Castetlane.", u"Castetlane", u"Martin Castellane", u"Martin",
+         WasMisread},
+        {u"Ask Pau! Pettigrew.", u"Ask Pau! Pettigrew.", u"Pettigrew", u"Paul Pettigrew", u"Pau!"},
+        {u"Ask Jozn Whitcombe.", u"Ask Joxn Whitcombe.", u"Whitcombe", u"Joan Whitcombe", u""},
+        {u"Ask Jozn Whitcombe.", u"Ask Joxn Whitcombe.", u"Whitcombe", u"Joan Whitcombe", u"Joxn", WasRead,
+         doubtful},
+        {u"Ask John Whitcombe.", u"Ask John Whitcombe.", u"Whitcombe", u"Joan Whitcombe", u"", WasRead,
+         doubtful},
+        {u"Ask O'Halloran.", u"Ask O*Halloran.", u"", u"O'Halloran", u"O*Halloran"},
+        {u"Ask Lindqvist. Howard left.", u"Ask Lindqvist. Howard left.", u"Lindqvist", u"Lindqvist, Howard",
+         u""},
+        {u"Lindqvist. Howard", u"Lindqvist. Howard", u"Lindqvist", u"Lindqvist, Howard", u"Howard"},
+        {u"Lindqvist\nHoward", u"Lindqvist\nHoward", u"Lindqvist", u"Lindqvist, Howard", u""},
+    };
+    for (const auto& each : cases) {
+        store::Page& page = addRead(each.printed);
+        std::u16string letters = each.read;
+        std::erase(letters, u'\n');
+        auto next = letters.begin();
+        const store::TextRef before = changed(page.text, {0, int(each.read.size())}, [&](LLELetter& letter) {
+            letter.unit = *next++;
+            letter.confidence = BYTE(each.doubt);
+        });
+        const engine::PageTree tree(before);
+        const int start = int(each.read.find(each.hidden));
+        const LLERange hidden{start, start + int(each.hidden.size())};
+        const bool isRedacted = each.surname == WasRead;
+        const store::TextRef after = changed(
+            before, hidden, [&](LLELetter& letter) { letter.flags |= isRedacted ? LETTER_REDACTED : 0; });
+        const LLEMissedText found = LLEFindRestsOfNames(
+            {each.listed}, 0, {nullptr, before, after, page.picture},
+            isRedacted ? std::vector<RECT>() : std::vector{engine::placeOf(tree.letters(hidden))}, {"eng"},
+            [] { return true; });
+
+        std::u16string taken;
+        for (const LLELetter& letter : tree.letters({0, tree.length()})) {
+            const POINT middle{(letter.place.left + letter.place.right) / 2,
+                               (letter.place.top + letter.place.bottom) / 2};
+            if (std::ranges::any_of(found.places,
+                                    [&](const RECT& place) { return PtInRect(&place, middle); }))
+                taken += letter.unit;
+        }
+        EXPECT_EQ(taken, each.taken) << platform::toUtf8(each.read);
+        EXPECT_EQ(found.words.empty(), each.taken.empty());
     }
 }
 
