@@ -11,13 +11,13 @@ using namespace platform;
 
 namespace {
 
-int padding() { return platform::onThisScreen(8); }
+int padding() { return onThisScreen(8); }
 
 HFONT menuFont() { return static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); }
 
 } // namespace
 
-int MenuBar::Height() { return platform::onThisScreen(23); }
+int MenuBar::Height() { return onThisScreen(23); }
 
 RECT MenuBar::placeOf(int title) const {
     const Measure context(m_hWnd, menuFont());

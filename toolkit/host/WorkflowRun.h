@@ -141,6 +141,7 @@ private:
     readingOf(const store::PageRef& page) const; // null without its zone template
     void readNextPages(const store::Page& current);
     Outcome recognise(const store::PageRef& page);
+    Outcome takeRead(const store::PageRef& page, const PageReading& reading, const ReadingResult& read);
     void reportUnread();
     Outcome proofread(const store::PageRef& page);
     Outcome hideText(const store::PageRef& page);

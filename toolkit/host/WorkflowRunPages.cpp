@@ -229,29 +229,32 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
             if (!has(page) || page->picture != reading->origin.picture)
                 return note(WFSEVERITY_WARNING,
                             tr(u"The page was changed meanwhile and was not recognized."));
-            if (keepsText(page))
-                return noteKeptText();
-            const bool hadSameZones = page->zones->revision == reading->origin.zonesRevision,
-                       isStraightened = bool(read->straight.picture), turns = read->isUpsideDown;
-            if (isStraightened)
-                ZoneModel(parts->model, page).straighten(read->straight.picture, read->straight.turn);
-            if (!has(page) || (turns && (!model.rotate(*page, 180) || !has(page)))) // a handler removed it
-                return Outcome::Done;
-            if (read->isDoubtful)
-                atWork.hardlyRead.push_back(page);
-            else if (read->hasNoText)
-                atWork.withoutText.push_back(page);
-            page->recognitionTime = LONG(reading->duration());
-            model.setText(*page, LLECheckReadText(*read->text, model.data.settingsId, readingLanguages()),
-                          hadSameZones ? page->zones->revision : reading->origin.zonesRevision);
-            plan.progress.texts[page] = page->textChanges;
-            progress().finished.insert(page);
-            if (isStraightened)
-                note(WFSEVERITY_NOTICE, tr(u"The page lay askew. It was straightened and recognized."));
-            if (turns)
-                note(WFSEVERITY_NOTICE, tr(u"The page lay upside down. It was turned and recognized."));
-            return note(WFSEVERITY_INFO, tr(u"The page was recognized."));
+            return keepsText(page) ? noteKeptText() : takeRead(page, *reading, *read);
         });
+}
+
+WorkflowRun::Outcome WorkflowRun::takeRead(const store::PageRef& page, const PageReading& reading,
+                                           const ReadingResult& read) {
+    const bool hadSameZones = page->zones->revision == reading.origin.zonesRevision,
+               isStraightened = bool(read.straight.picture), turns = read.isUpsideDown;
+    if (isStraightened)
+        ZoneModel(parts->model, page).straighten(read.straight.picture, read.straight.turn);
+    if (!has(page) || (turns && (!model.rotate(*page, 180) || !has(page)))) // a handler removed it
+        return Outcome::Done;
+    if (read.isDoubtful)
+        atWork.hardlyRead.push_back(page);
+    else if (read.hasNoText)
+        atWork.withoutText.push_back(page);
+    page->recognitionTime = LONG(reading.duration());
+    model.setText(*page, LLECheckReadText(*read.text, model.data.settingsId, readingLanguages()),
+                  hadSameZones ? page->zones->revision : reading.origin.zonesRevision);
+    plan.progress.texts[page] = page->textChanges;
+    progress().finished.insert(page);
+    if (isStraightened)
+        note(WFSEVERITY_NOTICE, tr(u"The page lay askew. It was straightened and recognized."));
+    if (turns)
+        note(WFSEVERITY_NOTICE, tr(u"The page lay upside down. It was turned and recognized."));
+    return note(WFSEVERITY_INFO, tr(u"The page was recognized."));
 }
 
 // One line for all pages of the step. Those without text may be photographs, so that nothing is missing.

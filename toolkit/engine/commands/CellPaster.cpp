@@ -31,7 +31,7 @@ const TextNode* tableAlone(const TextNode& body) {
 
 ParagraphRef inFormatOf(const TextNode& cell, const Paragraph& text) {
     const auto own = std::make_shared<Paragraph>(*cell.paragraphs.front());
-    const int format = own->letters.empty() ? own->emptyFormat : own->letters.front().format;
+    const int format = firstFormat(*own);
     own->letters = text.letters;
     for (LLELetter& letter : own->letters)
         letter.format = format;
@@ -65,12 +65,10 @@ NodeRef newCell(const TextNode& table, int row, int column, const Grid& former, 
         cellAt(table, std::min(row, former.rows() - 1), std::min(column, former.columns() - 1));
     const TextNode& model = nearest ? *nearest : *table.children.back();
     return changed(model, [&](TextNode& cell) {
-        const Paragraph& text = *model.paragraphs.front();
         cell.id = change.newId();
         cell.cell = {row, column, 1, 1, model.cell.alignment};
         cell.source.Clear();
-        cell.paragraphs = {
-            emptyParagraph(text.letters.empty() ? text.emptyFormat : text.letters.front().format)};
+        cell.paragraphs = {emptyParagraph(firstFormat(*model.paragraphs.front()))};
     });
 }
 

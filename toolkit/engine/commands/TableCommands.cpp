@@ -120,7 +120,7 @@ void splitCell(Call& call) {
             std::ranges::find_if(table.children, [&](const NodeRef& cell) { return block.contains(*cell); });
         const NodeRef whole = *old;
         table.children.erase(old);
-        const Paragraph& last = *whole->paragraphs.back();
+        const int format = lastFormat(*whole->paragraphs.back());
         for (int row = block.top; row < block.bottom; ++row)
             for (int column = block.left; column < block.right; ++column)
                 table.children.push_back(changed(*whole, [&](TextNode& cell) {
@@ -130,8 +130,7 @@ void splitCell(Call& call) {
                     cell.id = change.newId();
                     cell.shape = grid.rectOf(CellBlock::of(cell));
                     cell.source.Clear();
-                    cell.paragraphs = {
-                        emptyParagraph(last.letters.empty() ? last.emptyFormat : last.letters.back().format)};
+                    cell.paragraphs = {emptyParagraph(format)};
                 }));
         applyGrid(table, grid);
     });

@@ -1,6 +1,7 @@
 #include "toolkit/engine/formats/Piece.h"
 
 #include "toolkit/engine/LLEUtils.h"
+#include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/store/Picture.h"
 
 #include <algorithm>
@@ -130,7 +131,7 @@ public:
 private:
     ParagraphRef withSign(const ParagraphRef& paragraph, bool hasLabel) {
         const auto line = std::make_shared<Paragraph>(*paragraph);
-        const int format = line->letters.empty() ? line->emptyFormat : line->letters.front().format;
+        const int format = firstFormat(*line);
         if (hasLabel)
             line->letters.insert(line->letters.begin(), LLELetter{.unit = u' ', .format = format});
         line->letters.insert(line->letters.begin(),

@@ -1,6 +1,7 @@
 #include "toolkit/engine/formats/RichTextWriter.h"
 
 #include "toolkit/engine/formats/RichTextWords.h"
+#include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/store/PackedPixels.h"
 #include "toolkit/store/Picture.h"
 
@@ -247,8 +248,7 @@ void RichTextWriter::writeParagraph(const ParagraphPlace& place) {
         run = end;
     }
     // The paragraph's end gives an empty paragraph its height and a list number its look.
-    writeLetterFormat(
-        {.format = paragraph.letters.empty() ? paragraph.emptyFormat : paragraph.letters.front().format});
+    writeLetterFormat({.format = firstFormat(paragraph)});
 }
 
 void RichTextWriter::writeParagraphFormat(const LLEParaFormat& format) {

@@ -64,10 +64,7 @@ bool isBeside(const RECT& one, const RECT& other) {
     return 3 * shared > std::min(heightOf(one), heightOf(other));
 }
 
-int sizeOf(const Paragraph& paragraph) {
-    const int format = paragraph.letters.empty() ? paragraph.emptyFormat : paragraph.letters.front().format;
-    return int(LetterStyle::of(format).size);
-}
+int sizeOf(const Paragraph& paragraph) { return int(LetterStyle::of(firstFormat(paragraph)).size); }
 
 NodeRef boxOf(const TextNode& whole, const std::vector<ParagraphRef>& paragraphs, const RECT& place) {
     const RECT &shown = whole.shape.bound, &scanned = whole.placeOnPicture().bound;

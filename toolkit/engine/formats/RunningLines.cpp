@@ -5,6 +5,7 @@
 #include "toolkit/engine/layout/Rectangles.h"
 #include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/ScannedLines.h"
+#include "toolkit/support/Median.h"
 
 #include <algorithm>
 #include <limits>
@@ -39,10 +40,7 @@ int usualSize(const PageText& page) {
         for (const ParagraphRef& paragraph : element->paragraphs)
             for (const LLELetter& letter : paragraph->letters)
                 sizes.push_back(LLEFormatOf(letter.format).character.size);
-    if (sizes.empty())
-        return 0;
-    std::ranges::nth_element(sizes, sizes.begin() + ptrdiff_t(sizes.size() / 2));
-    return sizes[sizes.size() / 2];
+    return toolkit::median(std::move(sizes));
 }
 
 // Tables, pictures and lines from elsewhere belong to no zone of the page, and are no running lines.
@@ -220,7 +218,10 @@ PageParts RunningLines::partsOf(const PageText& page) const {
             const bool isInFooter = element->kind == LayoutKind::RuleLine && !wasPasted(*element) &&
                                     partAt(read->shape.bound) == &parts.footer &&
                                     partAt(placed->shape.bound) == &parts.footer;
-            isInFooter ? parts.footer.push_back(placed) : parts.text.push_back(element);
+            if (isInFooter)
+                parts.footer.push_back(placed);
+            else
+                parts.text.push_back(element);
             continue;
         }
         const auto partOf = [&](const TextNode& box, const Paragraph& paragraph) {
@@ -239,9 +240,8 @@ PageParts RunningLines::partsOf(const PageText& page) const {
                 std::ranges::move(scannedLinesOf(*element, *paragraph), std::back_inserter(textLines));
             }
         }
-        RECT rest = shown;
-        rest.top = placeOf(*element, textLines).top;
-        rest.bottom = placeOf(*element, textLines).bottom;
+        const RECT lines = placeOf(*element, textLines),
+                   rest{shown.left, lines.top, shown.right, lines.bottom};
         if (!text.empty())
             parts.text.push_back(text == element->paragraphs ? element : boxOf(*element, text, rest));
     }

@@ -62,10 +62,7 @@ void place(TextNode& box, const RECT& column, bool startsWithOthers) {
     }
 }
 
-const LetterStyle& styleOf(const Paragraph& paragraph) {
-    return LetterStyle::of(paragraph.letters.empty() ? paragraph.emptyFormat
-                                                     : paragraph.letters.front().format);
-}
+const LetterStyle& styleOf(const Paragraph& paragraph) { return LetterStyle::of(firstFormat(paragraph)); }
 
 struct Baselines {
     int first, last;
@@ -96,9 +93,7 @@ int ascentOf(const Paragraph& paragraph) { return styleOf(paragraph).ascent + ex
 int topOf(const TextNode& box) { return baselinesOf(box).first - ascentOf(*box.paragraphs.front()); }
 
 int bottomOf(const TextNode& box) {
-    const Paragraph& last = *box.paragraphs.back();
-    const int format = last.letters.empty() ? last.emptyFormat : last.letters.back().format;
-    return baselinesOf(box).last + LetterStyle::of(format).descent;
+    return baselinesOf(box).last + LetterStyle::of(lastFormat(*box.paragraphs.back())).descent;
 }
 
 // With which the lower one begins where it stands on the page.

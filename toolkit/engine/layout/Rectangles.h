@@ -30,6 +30,11 @@ inline bool meet(const RECT& a, const RECT& b) {
     return a.left <= b.right && b.left <= a.right && a.top <= b.bottom && b.top <= a.bottom;
 }
 
+// Between their nearest sides; less than 0 where one lies above the other.
+inline int gapAcross(const RECT& one, const RECT& other) {
+    return std::max(one.left, other.left) - std::min(one.right, other.right);
+}
+
 // Whether the middle of a letter or word is as high as the line, whatever reaches out of it.
 inline bool isOnLineOf(const RECT& letter, const RECT& line) {
     const int middle = (letter.top + letter.bottom) / 2;

@@ -291,24 +291,31 @@ private:
 
     // Of the first line of a box; none when another has taken its place.
     std::optional<int> baselineRead(const TextNode& box, const ParagraphLayout& layout) const {
-        constexpr int closely = 40, margin = 20; // of a box around its ink
+        constexpr int closely = 40;
         const RECT& bound = box.shape.bound;
         const ScannedLine read = scannedLineAt(box, *layout.paragraph, 0);
-        const std::span line = std::span(layout.paragraph->letters).first(read.end);
         RECT head = box.placeOnPicture().bound;
         head.bottom = head.top + closely;
-        const bool isRetyped = !(read.hasInk && meet(read.place, bound)) && wasReplaced(box, head);
-        if (!isRetyped && (std::ranges::none_of(line, isBlackened) || !(line.back().flags & LETTER_LINEEND)))
-            return read.hasInk && std::abs(read.place.top - bound.top) <= closely
-                       ? std::optional(read.baseline)
-                       : std::nullopt;
-        // The letters that were read have lost their ink, but the highest stood at the top. What is left of a
-        // redacted line tells more, unless it is a quotation mark, or a line that stood lower.
-        const LetterStyle& style = layout.styleAt(0);
-        const int expected = std::min(bound.top + margin + int(style.face.ink(U'd').above * style.size),
-                                      int(bound.bottom) - margin);
-        const float lower = float(read.baseline - expected) / style.size;
-        return !isRetyped && read.hasInk && lower > -0.4f && lower < 0.6f ? read.baseline : expected;
+        if (!(read.hasInk && meet(read.place, bound)) && wasReplaced(box, head))
+            return baselineOfLost(bound, layout.styleAt(0));
+
+        const std::span line = std::span(layout.paragraph->letters).first(read.end);
+        if (std::ranges::any_of(line, isBlackened) && line.back().flags & LETTER_LINEEND) {
+            // What is left of a redacted line tells more, unless it is a quotation mark, or a line that stood
+            // lower.
+            const int expected = baselineOfLost(bound, layout.styleAt(0));
+            const float lower = float(read.baseline - expected) / layout.styleAt(0).size;
+            return read.hasInk && lower > -0.4f && lower < 0.6f ? read.baseline : expected;
+        }
+        return read.hasInk && std::abs(read.place.top - bound.top) <= closely ? std::optional(read.baseline)
+                                                                              : std::nullopt;
+    }
+
+    // The letters that were read in a box have lost their ink, but the highest stood at its top.
+    static int baselineOfLost(const RECT& box, const LetterStyle& style) {
+        constexpr int margin = 20; // of a box around its ink
+        return std::min(box.top + margin + int(style.face.ink(U'd').above * style.size),
+                        int(box.bottom) - margin);
     }
 
     // Whether somebody has written or pasted other text in place of all that was read in that part of the
@@ -350,11 +357,9 @@ private:
             return heightOf(box.shape.bound) * 100 <= height * highestHeading;
         };
         return std::ranges::any_of(box.paragraphs, [&](const ParagraphRef& paragraph) {
-            const auto& letters = paragraph->letters;
-            const LetterStyle& style =
-                LetterStyle::of(letters.empty() ? paragraph->emptyFormat : letters.front().format);
+            const LetterStyle& style = LetterStyle::of(firstFormat(*paragraph));
             return fillsBox(style.ascent + style.descent) ||
-                   std::ranges::any_of(letters, fillsBox,
+                   std::ranges::any_of(paragraph->letters, fillsBox,
                                        [](const LLELetter& letter) { return heightOf(letter.place); });
         });
     }

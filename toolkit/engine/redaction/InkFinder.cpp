@@ -5,6 +5,7 @@
 #include "toolkit/engine/redaction/DropCaps.h"
 #include "toolkit/engine/redaction/LevelInk.h"
 #include "toolkit/engine/tree/Words.h"
+#include "toolkit/support/Median.h"
 
 #include <algorithm>
 
@@ -51,10 +52,7 @@ PrintedLetters printedOn(const PageTree& tree, const std::vector<LLERange>& rang
             LLEUtils::ORIGINALtoHORIZONTAL(paragraph.box->direction, level);
             heights.push_back(heightOf(level));
         }
-    if (const auto middle = heights.begin() + std::ssize(heights) / 2; !heights.empty()) {
-        std::ranges::nth_element(heights, middle);
-        printed.usualHeight = *middle;
-    }
+    printed.usualHeight = toolkit::median(heights);
     return printed;
 }
 
@@ -127,10 +125,8 @@ private:
         void forgetMisread() {
             std::vector<int> heights;
             std::ranges::transform(rows, std::back_inserter(heights), &Span::width);
-            if (const auto middle = heights.begin() + std::ssize(heights) / 2; !heights.empty()) {
-                std::ranges::nth_element(heights, middle);
-                std::erase_if(rows, [usual = *middle](Span letter) { return 5 * letter.width() < usual; });
-            }
+            const int usual = toolkit::median(heights);
+            std::erase_if(rows, [usual](Span letter) { return 5 * letter.width() < usual; });
         }
     };
     struct Neighbour {

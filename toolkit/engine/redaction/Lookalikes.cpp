@@ -1,15 +1,14 @@
 // What is left of a text on a page after it was hidden, as far as a search can't tell: the same letters with
 // other signs between them, and words that recognition may have misread.
-#include "platform/core/Lasting.h"
 #include "platform/core/Unicode.h"
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/proofing/WordList.h"
 #include "toolkit/engine/redaction/BareText.h"
+#include "toolkit/engine/redaction/Confusions.h"
 #include "toolkit/engine/redaction/InPrint.h"
 #include "toolkit/engine/redaction/NameWords.h"
 #include "toolkit/engine/redaction/Occurrences.h"
-#include "toolkit/kernel/Characters.h"
 
 #include <algorithm>
 #include <optional>
@@ -55,51 +54,6 @@ std::optional<size_t> letterForFigure(std::u16string_view read, std::u16string_v
         !platform::isDigit(*figure) || !std::equal(letter + 1, read.end(), figure + 1, number.end()))
         return std::nullopt;
     return size_t(letter - read.begin());
-}
-
-using Confusion = std::pair<std::u16string, std::u16string>;
-
-const std::vector<Confusion>& confusions() { // in both directions
-    static auto& all = platform::lasting<std::vector<Confusion>>([] {
-        std::vector<Confusion> both;
-        for (const auto& [one, other] : ChrConfusions()) {
-            both.emplace_back(comparable(one, 0), comparable(other, 0));
-            both.emplace_back(comparable(other, 0), comparable(one, 0));
-        }
-        both.insert(both.end(), {{u"q", u"o"}, {u"o", u"q"}}); // capitals
-        // Letters that the language of reading doesn't have.
-        for (const auto& [read, meant] :
-             {Confusion(u"fi", u"n"), Confusion(u"ji", u"n"), Confusion(u"jfi", u"n"), // of "ñ"
-              Confusion(u"ti", u"u"), Confusion(u"ii", u"u"),                          // of "ü"
-              Confusion(u"ae", u"æ"), Confusion(u"ee", u"æ"), Confusion(u"ze", u"æ")})
-            both.emplace_back(read, meant);
-        return both;
-    }());
-    return all;
-}
-
-// Whether so many misread letters make one of the other. Spellings that recognition confuses are one letter;
-// of numbers only those count, since most numbers differ by a figure or two.
-bool isMisread(std::u16string_view one, std::u16string_view other, size_t misread, bool onlyConfused) {
-    while (!one.empty() && !other.empty() && one[0] == other[0]) {
-        one.remove_prefix(1);
-        other.remove_prefix(1);
-    }
-    if (one.empty() && other.empty())
-        return true;
-    if (misread == 0)
-        return false;
-    const auto goesOn = [&](size_t ofOne, size_t ofOther) {
-        return ofOne <= one.size() && ofOther <= other.size() &&
-               isMisread(one.substr(ofOne), other.substr(ofOther), misread - 1, onlyConfused);
-    };
-    return std::ranges::any_of(confusions(),
-                               [&](const auto& confused) {
-                                   return one.starts_with(confused.first) &&
-                                          other.starts_with(confused.second) &&
-                                          goesOn(confused.first.size(), confused.second.size());
-                               }) ||
-           (!onlyConfused && (goesOn(1, 1) || goesOn(1, 0) || goesOn(0, 1)));
 }
 
 class LookalikeFinder {

@@ -44,8 +44,8 @@ bool isPieceOf(const std::u16string& name, const std::u16string& read) {
 }
 
 bool isDoubtful(const LLELetter& letter) {
-    constexpr int muchDoubt = 25;
-    return letter.doubt() >= muchDoubt;
+    constexpr int doubtfulLetter = 25;
+    return letter.doubt() >= doubtfulLetter;
 }
 
 ptrdiff_t countDoubtful(Letters word) { return std::ranges::count_if(word, isDoubtful); }

@@ -51,9 +51,8 @@ bool isWordOfNoDictionary(Letters word, int doubt) {
 // Whether the letters stand apart. What a pen has struck out or written hangs together.
 bool isClearPrint(const RECT& word, const std::vector<RECT>& pieces) {
     return !pieces.empty() && std::ranges::none_of(pieces, [&](const RECT& piece) {
-        RECT both;
-        return IntersectRect(&both, &piece, &word) && 3 * widthOf(both) > 4 * heightOf(word) &&
-               2 * heightOf(both) > heightOf(word);
+        const RECT both = platform::common(piece, word);
+        return 3 * widthOf(both) > 4 * heightOf(word) && 2 * heightOf(both) > heightOf(word);
     });
 }
 

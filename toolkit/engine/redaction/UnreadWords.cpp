@@ -1,9 +1,11 @@
 // What nobody can look for: words that a picture shows and that reading has passed over or only guessed.
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/layout/Rectangles.h"
-#include "toolkit/engine/redaction/PrintedWords.h"
+#include "toolkit/engine/redaction/FalseLetters.h"
+#include "toolkit/engine/redaction/WordsThatStay.h"
 #include "toolkit/engine/tree/PageTree.h"
 #include "toolkit/kernel/UnreadLetters.h"
+#include "toolkit/support/Median.h"
 
 #include <algorithm>
 
@@ -11,32 +13,6 @@ using namespace store;
 
 namespace engine {
 namespace {
-
-// Whether a black bar stands in the word or beside it. Reading makes letters of such bars.
-bool touchesBar(const RECT& word, const Picture& picture, const Pixels& ink) {
-    const RECT place = picture.inPixels(word);
-    const int height = heightOf(place), top = place.top + height / 3, bottom = place.bottom - height / 3;
-    int black = 0; // columns in a row
-    for (int x = place.left - height / 2; x < place.right + height / 2 && 2 * black < height; ++x)
-        black = ink.countInk({x, top, x + 1, bottom}) == bottom - top ? black + 1 : 0;
-    return 2 * black >= height;
-}
-
-// Whether it stands on the lines of sheet music. Those of forms and tables aren't as close.
-bool isOnStaff(const RECT& place, const Picture& picture, const Pixels& ink) {
-    constexpr int fewestLines = 4, reach = 400, length = 220; // twips
-    const int x = (place.left + place.right) / 2, y = (place.top + place.bottom) / 2;
-    const RECT around = picture.inPixels({x - length / 2, y - reach, x + length / 2, y + reach});
-    int lines = 0;
-    bool wasLine = false;
-    for (int row = around.top; row < around.bottom; ++row) {
-        const bool isLine =
-            10 * ink.countInk({around.left, row, around.right, row + 1}) > 9 * widthOf(around);
-        lines += isLine && !wasLine;
-        wasLine = isLine;
-    }
-    return lines >= fewestLines;
-}
 
 // Without the notes that were read as letters.
 std::vector<PrintedWord> wordsBesideStaffs(const PageText& text, const std::vector<RECT>& pieces,
@@ -49,36 +25,18 @@ std::vector<PrintedWord> wordsBesideStaffs(const PageText& text, const std::vect
 }
 
 bool standBeside(const RECT& one, const RECT& other) {
-    const int gap = std::max(one.left, other.left) - std::min(one.right, other.right);
-    return gap < std::max(heightOf(one), heightOf(other)) && isOnLineOf(one, other);
-}
-
-// Whether as many letters as a name has stand close to it on one baseline. A pen writes less evenly, and the
-// bars of a barcode are all slim.
-bool isInWord(const RECT& letter, const std::vector<RECT>& letters) {
-    constexpr int leastLetters = 5;
-    const int height = heightOf(letter);
-    int count = 0;
-    bool areSlim = true;
-    for (const RECT& other : letters)
-        if (10 * std::abs(other.bottom - letter.bottom) <= height &&
-            std::abs(other.left - letter.left) < 3 * height && 3 * heightOf(other) > 2 * height &&
-            2 * heightOf(other) < 3 * height) {
-            ++count;
-            areSlim &= 3 * widthOf(other) < heightOf(other);
-        }
-    return count >= leastLetters && !areSlim;
+    return gapAcross(one, other) < std::max(heightOf(one), heightOf(other)) && isOnLineOf(one, other);
 }
 
 // The lines that have room for more words than these.
 std::vector<RECT> linesWithoutWords(std::vector<RECT> lines, const std::vector<PrintedWord>& words) {
     constexpr int shortWord = 2; // times the line's height, which has room for accents
     std::erase_if(lines, [&](const RECT& line) {
+        const int blank = heightOf(line) / 4; // behind a word
         int room = widthOf(line);
         for (const PrintedWord& word : words)
-            if (RECT both;
-                !word.isDoubtful && isOnLineOf(line, word.place) && IntersectRect(&both, &word.place, &line))
-                room -= widthOf(both) + heightOf(line) / 4; // with the blank behind it
+            if (!word.isDoubtful && isOnLineOf(line, word.place) && platform::overlap(word.place, line))
+                room -= widthOf(platform::common(word.place, line)) + blank;
         return room < shortWord * heightOf(line);
     });
     return lines;
@@ -87,39 +45,9 @@ std::vector<RECT> linesWithoutWords(std::vector<RECT> lines, const std::vector<P
 // Whether a word that was surely read takes up most of the place.
 bool isRead(const RECT& place, const std::vector<PrintedWord>& words) {
     return std::ranges::any_of(words, [&](const PrintedWord& word) {
-        RECT both;
-        return !word.isDoubtful && IntersectRect(&both, &word.place, &place) &&
-               2 * widthOf(both) > widthOf(place) && isOnLineOf(place, word.place);
+        return !word.isDoubtful && 2 * widthOf(platform::common(word.place, place)) > widthOf(place) &&
+               isOnLineOf(place, word.place);
     });
-}
-
-// Whether another piece of about that height stands beside it on one baseline.
-bool standsOnLine(const RECT& piece, const std::vector<RECT>& pieces) {
-    const int height = heightOf(piece);
-    return std::ranges::any_of(pieces, [&](const RECT& other) {
-        const int gap = std::max(piece.left, other.left) - std::min(piece.right, other.right);
-        return std::abs(gap) < height && 10 * std::abs(other.bottom - piece.bottom) <= height &&
-               3 * heightOf(other) > 2 * height && 2 * heightOf(other) < 3 * height &&
-               !EqualRect(&piece, &other);
-    });
-}
-
-// Hatched drawings and the grain of wood are no print, which stands on lines, also on a page that lies on its
-// side.
-bool arePrint(const std::vector<RECT>& pieces, const std::vector<RECT>& letters) {
-    const auto standOnLines = [&](const auto& turned) {
-        std::vector<RECT> places;
-        std::ranges::transform(letters, std::back_inserter(places), turned);
-        return 6 * std::ranges::count_if(
-                       pieces, [&](const RECT& piece) { return standsOnLine(turned(piece), places); }) >
-               std::ssize(pieces);
-    };
-    return standOnLines([](const RECT& place) { return place; }) || standOnLines([](const RECT& place) {
-               return RECT{place.top, place.left, place.bottom, place.right};
-           }) ||
-           standOnLines([](const RECT& place) {
-               return RECT{place.top, -place.right, place.bottom, -place.left};
-           });
 }
 
 // Where print and paper are nearly as dark, reading passes over whole lines, and their letters hang together.
@@ -127,14 +55,13 @@ bool arePrint(const std::vector<RECT>& pieces, const std::vector<RECT>& letters)
 bool lacksManyLetters(const std::vector<RECT>& pieces, const std::vector<PrintedWord>& known,
                       const std::vector<PrintedWord>& seen) {
     constexpr size_t fewest = 15;
+    if (known.empty())
+        return false;
     std::vector<int> heights;
     for (const PrintedWord& word : known)
         heights.push_back(heightOf(word.place));
-    if (heights.empty())
-        return false;
-    const auto middle = heights.begin() + std::ssize(heights) / 2;
-    std::ranges::nth_element(heights, middle);
-    const auto isRead = [](const RECT& piece, const std::vector<PrintedWord>& words, int mostDoubt) {
+    const int usual = toolkit::median(heights);
+    const auto isIn = [](const RECT& piece, const std::vector<PrintedWord>& words, int mostDoubt) {
         return std::ranges::any_of(words, [&](const PrintedWord& word) {
             return word.doubt <= mostDoubt &&
                    2 * platform::areaOf(platform::common(word.place, piece)) > platform::areaOf(piece);
@@ -142,9 +69,9 @@ bool lacksManyLetters(const std::vector<RECT>& pieces, const std::vector<Printed
     };
     std::vector<RECT> letters, unread;
     for (const RECT& piece : pieces)
-        if (2 * heightOf(piece) >= *middle && heightOf(piece) <= 2 * *middle) {
+        if (2 * heightOf(piece) >= usual && heightOf(piece) <= 2 * usual) {
             letters.push_back(piece);
-            if (!isRead(piece, known, LLE_DOUBT_MOST) && !isRead(piece, seen, someDoubt))
+            if (!isIn(piece, known, LLE_DOUBT_MOST) && !isIn(piece, seen, someDoubt))
                 unread.push_back(piece);
         }
     return unread.size() >= fewest && 12 * unread.size() > letters.size() && arePrint(unread, letters);
@@ -168,60 +95,16 @@ bool isLoneLetter(const RECT& letter, const std::vector<RECT>& letters,
             return !word.isDoubtful && isOnLineOf(letter, word.place) && isNear(word.place);
         });
     };
+    const auto touchesIt = [&](const RECT& word) { return 3 * gapAcross(letter, word) < height; };
+    const auto endsBefore = [&](const RECT& word) {
+        return word.right <= letter.left && letter.left - word.right < height;
+    };
+    const auto beginsBehind = [&](const RECT& word) {
+        return word.left >= letter.right && word.left - letter.right < height;
+    };
     return std::ranges::count_if(letters, isBeside) == 1 &&
-           (hasWord([&](const RECT& word) {
-                return 3 * (std::max(letter.left, word.left) - std::min(letter.right, word.right)) < height;
-            }) ||
-            (hasWord([&](const RECT& word) {
-                 return word.right <= letter.left && letter.left - word.right < height;
-             }) &&
-             hasWord([&](const RECT& word) {
-                 return word.left >= letter.right && word.left - letter.right < height;
-             })));
+           (hasWord(touchesIt) || (hasWord(endsBefore) && hasWord(beginsBehind)));
 }
-
-// What stands at their places doesn't count.
-class WordsThatStay {
-public:
-    explicit WordsThatStay(std::vector<RECT> places) : fromLeft(std::move(places)) {
-        std::ranges::sort(fromLeft, {}, &RECT::left);
-    }
-
-    bool cover(const RECT& place) const { return 2 * widthWithin(place) > widthOf(place); }
-    // Where a pen has spoilt a word that stands alone, it may hide more, unless it has only ringed it.
-    bool explain(const RECT& place, const std::vector<PrintedWord>& words,
-                 const std::vector<RECT>& pieces) const {
-        return cover(place) && (isAmong(words, place) || isRinged(place, pieces));
-    }
-
-private:
-    // A ring may have made one word of several.
-    int widthWithin(const RECT& place) const {
-        int width = 0, end = place.left;
-        for (const RECT& word : fromLeft)
-            if (const int right = std::min(word.right, place.right);
-                right > end && platform::overlap(word, place) && isOnLineOf(place, word)) {
-                width += right - std::max(int(word.left), end);
-                end = right;
-            }
-        return width;
-    }
-    static bool isAmong(const std::vector<PrintedWord>& words, const RECT& place) {
-        const RECT around = grown(place, 2 * heightOf(place), 0);
-        return std::ranges::any_of(words, [&](const PrintedWord& word) {
-            return !word.isDoubtful && !platform::overlap(word.place, place) &&
-                   platform::overlap(word.place, around) && isOnLineOf(place, word.place);
-        });
-    }
-    bool isRinged(const RECT& place, const std::vector<RECT>& pieces) const {
-        return 3 * widthWithin(place) > 2 * widthOf(place) &&
-               std::ranges::none_of(pieces, [&](const RECT& piece) {
-                   return platform::overlap(piece, place) && heightOf(piece) > 2 * heightOf(place);
-               });
-    }
-
-    std::vector<RECT> fromLeft;
-};
 
 // What neither reading of a redacted page surely has.
 class UnreadPlaces {

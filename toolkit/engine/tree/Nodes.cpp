@@ -41,6 +41,13 @@ ParagraphRef emptyParagraph(int letterFormat) {
     return std::make_shared<Paragraph>(Paragraph{.emptyFormat = letterFormat});
 }
 
+int firstFormat(const Paragraph& paragraph) {
+    return paragraph.letters.empty() ? paragraph.emptyFormat : paragraph.letters.front().format;
+}
+int lastFormat(const Paragraph& paragraph) {
+    return paragraph.letters.empty() ? paragraph.emptyFormat : paragraph.letters.back().format;
+}
+
 std::shared_ptr<TextNode> newNode(_LS_OBJID id, LayoutKind kind, const LLEShape& shape, FormKind field) {
     auto node = std::make_shared<TextNode>();
     node->id = id;

@@ -15,6 +15,9 @@ store::NodeRef changed(const store::TextNode& node, Change change) {
 }
 
 store::ParagraphRef emptyParagraph(int letterFormat = 0);
+// The numbers of the letter formats with which it begins and ends.
+int firstFormat(const store::Paragraph& paragraph);
+int lastFormat(const store::Paragraph& paragraph);
 // Text boxes and text fields get an empty paragraph.
 std::shared_ptr<store::TextNode> newNode(_LS_OBJID id, store::LayoutKind kind, const LLEShape& shape,
                                          store::FormKind field = store::FormKind::NoField);

@@ -1,5 +1,6 @@
 #include "toolkit/engine/tree/PageTree.h"
 
+#include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/Tables.h"
 
 #include <algorithm>
@@ -16,9 +17,7 @@ bool isSameList(const _LS_BULLETS& one, const _LS_BULLETS& other) {
 }
 
 LLELetter separatorOf(const ParagraphPlace& place) {
-    const Paragraph& paragraph = *place.paragraph;
-    return {.unit = place.separator,
-            .format = paragraph.letters.empty() ? paragraph.emptyFormat : paragraph.letters.back().format};
+    return {.unit = place.separator, .format = lastFormat(*place.paragraph)};
 }
 
 } // namespace

@@ -19,7 +19,7 @@ std::vector<ParagraphRef> rowsAsParagraphs(const TextNode& table) {
                 rows.push_back(row = std::make_shared<Paragraph>(*paragraph));
                 continue;
             }
-            const int format = row->letters.empty() ? row->emptyFormat : row->letters.back().format;
+            const int format = lastFormat(*row);
             for (LLELetter& letter : row->letters)
                 letter.flags &= ~LETTER_LINEEND;
             row->letters.push_back(
@@ -40,7 +40,7 @@ std::vector<NodeRef> paragraphsAsCells(const std::vector<ParagraphRef>& paragrap
     std::vector<NodeRef> cells;
     for (int row = 0; row < grid.rows(); ++row) {
         const Paragraph& source = *paragraphs[size_t(row)];
-        const int format = source.letters.empty() ? source.emptyFormat : source.letters.front().format;
+        const int format = firstFormat(source);
         auto from = source.letters.begin();
         for (int column = 0; column < columns; ++column) {
             const auto to = std::ranges::find(from, source.letters.end(), u'\t', &LLELetter::unit);

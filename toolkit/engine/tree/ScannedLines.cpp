@@ -1,8 +1,7 @@
 #include "toolkit/engine/tree/ScannedLines.h"
 
 #include "toolkit/engine/layout/Rectangles.h"
-
-#include <algorithm>
+#include "toolkit/support/Median.h"
 
 using namespace store;
 
@@ -52,9 +51,8 @@ ScannedLine scannedLineAt(const TextNode& box, const Paragraph& paragraph, size_
         return line;
     const RECT &shown = box.shape.bound, &scanned = box.placeOnPicture().bound; // differ once it was moved
     const POINT by{shown.left - scanned.left, shown.top - scanned.top};
-    std::ranges::nth_element(feet, feet.begin() + ptrdiff_t(feet.size() / 2)); // few letters reach below
     line.place = moved(line.place, by);
-    line.baseline = int(feet[feet.size() / 2] + by.y);
+    line.baseline = int(toolkit::median(std::move(feet)) + by.y); // few letters reach below
     return line;
 }
 

@@ -23,6 +23,13 @@ store::TextRef pageOf(const std::vector<std::u16string>& boxes) {
     return draft.finish();
 }
 
+std::string listOf(const std::vector<std::u16string>& texts) {
+    std::string list;
+    for (const std::u16string& text : texts)
+        list += platform::toUtf8(text) + ";";
+    return list;
+}
+
 TEST(Occurrences, AreWhatAReaderTakesForTheText) {
     const Case cases[] = {
         {"typographic signs", {u"an O’Brien, O‘Brien"}, u"O'Brien", "an #######, #######"},
@@ -210,11 +217,8 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
         {u"Sgren Kjeer, S@ren Kjzer", u"Søren Kjær", "Sgren;Kjeer;Kjzer;"},
     };
     for (const auto& [text, wanted, lookalikes, flags] : cases) {
-        std::u16string found;
-        for (const auto& lookalike :
-             LLEFindLookalikes(*pageWith(text), wanted, flags, LETTER_REDACTIONMARK, 0))
-            found += lookalike + u";";
-        EXPECT_EQ(platform::toUtf8(found), lookalikes) << platform::toUtf8(text);
+        const auto found = LLEFindLookalikes(*pageWith(text), wanted, flags, LETTER_REDACTIONMARK, 0);
+        EXPECT_EQ(listOf(found), lookalikes) << platform::toUtf8(text);
     }
 }
 
@@ -240,10 +244,8 @@ TEST(Occurrences, WhatRecognitionDoubtedMayBeAHiddenText) {
         engine::PageEditor editor{engine::PageTree(pageWith(text)), ids};
         for (const int position : doubted)
             editor.changeLetters({position, position + 1}, [](LLELetter& letter) { letter.confidence = 60; });
-        std::u16string found;
-        for (const auto& lookalike : LLEFindLookalikes(*editor.tree().root(), wanted, 0, LETTER_REDACTED, 0))
-            found += lookalike + u";";
-        EXPECT_EQ(platform::toUtf8(found), lookalikes) << platform::toUtf8(text);
+        const auto found = LLEFindLookalikes(*editor.tree().root(), wanted, 0, LETTER_REDACTED, 0);
+        EXPECT_EQ(listOf(found), lookalikes) << platform::toUtf8(text);
     }
 }
 
@@ -266,10 +268,8 @@ TEST(Occurrences, TheNearestNumbersMayBeOneThatIsNowhere) {
         {u"Anna Marlow", u"Anna Marlowe", ""},
     };
     for (const auto& [text, wanted, nearest] : cases) {
-        std::u16string found;
-        for (const auto& number : LLEFindNearestNumbers(*pageWith(text), wanted, 0, LETTER_REDACTED))
-            found += number + u";";
-        EXPECT_EQ(platform::toUtf8(found), nearest) << platform::toUtf8(text);
+        const auto found = LLEFindNearestNumbers(*pageWith(text), wanted, 0, LETTER_REDACTED);
+        EXPECT_EQ(listOf(found), nearest) << platform::toUtf8(text);
     }
 }
 

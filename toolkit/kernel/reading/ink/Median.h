@@ -1,14 +1,9 @@
 #pragma once
 
-#include <algorithm>
-#include <vector>
+#include "toolkit/support/Median.h"
 
 namespace reading {
 
-template <class Number>
-Number median(std::vector<Number> values) {
-    std::ranges::sort(values);
-    return values.empty() ? Number() : values[values.size() / 2];
-}
+using toolkit::median;
 
 } // namespace reading
