@@ -54,9 +54,9 @@ std::vector<LLERange> BareText::nearlyAs(const BareText& wanted, size_t misread,
     const std::u16string own = printed(wanted, wanted.letters);
     std::vector<LLERange> found;
     for (size_t most = 1; most <= misread; ++most) { // the nearest first: "12 B" is rather "12 8" than "12"
-        // With a figure less, half of a short number would be another one: "48" isn't "482".
-        const size_t changed = count < 2 * (most + 1) ? 0 : most;
-        for (const LLERange range : passagesThat(count, changed, [&](std::u16string_view read) {
+        // What is nearly a short text has as many signs: numbers like "48" are too many to stand for "482".
+        const bool isLong = count >= 2 * (most + 1);
+        for (const LLERange range : passagesThat(count, isLong ? most : 0, [&](std::u16string_view read) {
                  return read.find(wanted.letters) == read.npos && hasFigure(read) == isNumber &&
                         distanceBetween(printed(*this, read), own) <= most;
              }))
