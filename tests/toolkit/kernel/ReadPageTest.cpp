@@ -168,6 +168,25 @@ TEST(ReadPage, APageOfMostlyVerticalTextIsReadInBothDirections) {
     EXPECT_NE(words.find("The second volume is more delicate"), words.npos) << words;
 }
 
+// There, letters that are set apart look like bullets, and a line by itself like the entries of a list.
+TEST(ReadPage, OfAPageOnItsSideNothingIsLost) {
+    constexpr PageDraft::Look typed{12, false, false, u"Courier New"};
+    const struct {
+        PageDraft::Look look;
+        int quarters;
+        std::string end;
+    } cases[] = {{arial, 1, "It is still 11.15, until Phil will call."},
+                 {typed, 3, "look forward to hearing from you."}};
+    for (const auto& [look, quarters, end] : cases) {
+        PageDraft page({11000, 6500});
+        page.text({600, 600, 10400, 4600}, prose, look);
+        page.text({600, 5200, 10400, 5700}, platform::fromUtf8(end), look);
+        const std::string words = wordsOf(read(jobFor(scanOf(page)->turned(quarters, false))));
+        EXPECT_NE(words.find("second volume is more"), words.npos) << words;
+        EXPECT_NE(words.find(end), words.npos) << words;
+    }
+}
+
 TEST(ReadPage, AChartIsOnePictureWithItsLabels) {
     PageDraft draft({9000, 8000});
     draft.text({600, 400, 8400, 1800}, prose, arial);

@@ -3,6 +3,7 @@
 #include "toolkit/kernel/reading/ink/JustifiedText.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Median.h"
+#include "toolkit/kernel/reading/ink/Orientation.h"
 #include "toolkit/kernel/reading/words/ReadingOrder.h"
 
 namespace reading {
@@ -245,7 +246,8 @@ std::vector<RECT> lettersLeftOver(std::span<const Block> blocks, const Cutout& c
 
 void takeInLeftOver(std::vector<Block>& blocks, const Cutout& sheet, bool findLists) {
     const std::vector<RECT> letters = printOn(sheet, lowestLetter(sheet.dpi));
-    std::erase_if(blocks, [&](const Block& block) { return isColumnOfEntries(block, letters); });
+    if (!liesOnItsSide(sheet.ink, sheet.dpi)) // else that is a line of the text
+        std::erase_if(blocks, [&](const Block& block) { return isColumnOfEntries(block, letters); });
     std::vector<RECT> leftOver = lettersLeftOver(blocks, sheet);
     std::erase_if(leftOver, [&](const RECT& letter) {
         return std::ranges::any_of(blocks, [&](const Block& block) {

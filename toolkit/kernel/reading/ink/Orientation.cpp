@@ -3,6 +3,8 @@
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/store/Leptonica.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <numbers>
@@ -29,10 +31,13 @@ std::optional<double> sureAngleOf(const Pixels& ink) {
 
 bool liesOnItsSide(const Pixels& text, int dpi) {
     constexpr size_t fewestWords = 8;
-    const int letterGap = std::max(2, dpi / 50);
-    const size_t across = blobsOf(dilated(text, letterGap, 1)).size(),
-                 down = blobsOf(dilated(text, 1, letterGap)).size();
-    return down >= fewestWords && 3 * down < 2 * across;
+    constexpr int narrow = 50, wide = 33; // parts of an inch; typewriters set letters further apart
+    return std::ranges::any_of(std::array{narrow, wide}, [&](int part) {
+        const int letterGap = std::max(2, dpi / part);
+        const size_t across = blobsOf(dilated(text, letterGap, 1)).size(),
+                     down = blobsOf(dilated(text, 1, letterGap)).size();
+        return down >= fewestWords && 4 * down < 3 * across;
+    });
 }
 
 double straighteningAngle(const Pixels& ink, int dpi) {
