@@ -146,13 +146,14 @@ void RichTextWriter::writePage(const Section& section, const PageText& header, c
     constexpr LONG enough = 720;
     roomAtRight = std::min(page.margins.right, enough);
     textRight = page.size.cx - page.margins.right;
+    rightMargin = page.margins.right;
     output += pageCount++ > 0 ? "\\sect\r\n\\sectd" : "\\sectd";
     wordUnlessZero("pgwsxn", page.size.cx);
     wordUnlessZero("pghsxn", page.size.cy);
-    wordUnlessZero("marglsxn", page.margins.left);
-    wordUnlessZero("margtsxn", page.margins.top);
-    wordUnlessZero("margrsxn", page.margins.right);
-    wordUnlessZero("margbsxn", page.margins.bottom);
+    word("marglsxn", page.margins.left); // without it, other programs leave more than an inch
+    word("margtsxn", page.margins.top);
+    word("margrsxn", page.margins.right);
+    word("margbsxn", page.margins.bottom);
     if (section.count.start) {
         pagesStart = *section.count.start;
         word("pgnrestart");
@@ -232,6 +233,8 @@ void RichTextWriter::writeParagraph(const ParagraphPlace& place) {
     if (!place.table && std::ranges::count(paragraph.letters, u'\t', &LLELetter::unit) &&
         std::ranges::count_if(paragraph.letters, endsLine) < 2 && (!end || end > textRight - roomAtRight))
         format.right -= roomAtRight;
+    if (rightMargin && !place.table) // what leaves the paper is lost
+        format.right = std::max(format.right, -int(*rightMargin));
     writeParagraphFormat(format);
     const std::vector<CountedNumber> numbers = countedNumbersIn(paragraph.letters);
     const auto numberAt = [&](const LLELetter& letter) {

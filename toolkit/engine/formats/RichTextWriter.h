@@ -6,6 +6,7 @@
 #include "toolkit/engine/formats/Piece.h"
 #include "toolkit/engine/formats/Section.h"
 
+#include <optional>
 #include <string>
 
 namespace engine {
@@ -71,6 +72,7 @@ private:
     int pagesStart = 1;                    // the number from which it is counted
     std::map<LONG, PicturePlace> pictures; // of the present page
     LONG textRight = 0, roomAtRight = 0;   // where its text ends, and the room up to the paper's edge
+    std::optional<LONG> rightMargin;
     std::vector<LLEFontAttr> fonts{LLEFontAttr()};
     std::vector<COLORREF> colours;
     std::vector<List> lists;

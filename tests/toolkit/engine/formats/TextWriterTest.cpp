@@ -193,6 +193,12 @@ TEST(TextWriter, RichTextLeavesRoomForWhatFitsOnTheSheet) {
     clause.letters[5].flags = clause.letters.back().flags = LETTER_LINEEND;
     text.body = page({box({clause})}).body;
     EXPECT_EQ(exported({text}, ExportFormat::RichText).find("\\ri-"), std::string::npos);
+
+    text.margins = {0, 0, 0, 1000}; // of a picture that ends where the text does
+    text.body = page({box({paragraph(u"A wide line", {}, {.right = -200})})}).body;
+    const std::string narrow = exported({text}, ExportFormat::RichText);
+    EXPECT_NE(narrow.find("\\marglsxn0\\margtsxn0\\margrsxn0"), std::string::npos);
+    EXPECT_EQ(narrow.find("\\ri-"), std::string::npos) << "it would leave the paper";
 }
 
 TEST(TextWriter, RichTextHasPicturesWithTextAroundThem) {
