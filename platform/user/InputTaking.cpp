@@ -197,6 +197,7 @@ MSG messageOf(const InputEvent& event, const Aim& aim) {
 
 // Of the process; changed under a Change.
 POINT pointer{0, 0};
+Moment lastTyped = 0; // when a key was last pressed, unless that was Enter; no loop need have retrieved it
 std::weak_ptr<Thread> lastFocused;
 
 Thread& threadFor(const InputEvent& event) {
@@ -241,6 +242,8 @@ Hit windowAt(POINT onScreen) {
 
 void addInput(const InputEvent& event) {
     Change change;
+    if (event.kind == Kind::Key && event.down)
+        lastTyped = event.key == UINT(VK_RETURN) ? 0 : seat().now();
     auto& input = queueOf(threadFor(event)).input;
     // A busy program gets the newest position of the mouse, not its whole path. Steps that are scheduled
     // ahead are all kept.
@@ -253,6 +256,12 @@ void addInput(const InputEvent& event) {
         std::upper_bound(input.begin(), input.end(), event,
                          [](const auto& one, const auto& other) { return one.due < other.due; });
     input.insert(later, event);
+}
+
+bool isSomebodyTyping(DWORD since) {
+    constexpr Moment pause = 1000; // milliseconds
+    Change change;
+    return LONG(DWORD(lastTyped) - since) > 0 && seat().now() - lastTyped < pause;
 }
 
 void rememberFocus(const std::shared_ptr<Thread>& thread) {

@@ -13,6 +13,7 @@ constexpr WCHAR className[] = u"WorkflowRun";
 constexpr UINT callMessage = WM_APP, requestMessage = WM_APP + 1;
 constexpr UINT_PTR pauseTimer = 1;
 constexpr DWORD longestSpurt = 40; // milliseconds
+constexpr UINT moment = 100;
 
 } // namespace
 
@@ -38,6 +39,11 @@ void RunPump::request() {
         PostMessageW(window, callMessage, 0, 0);
     else
         SetTimer(window, pauseTimer, 0, nullptr);
+}
+
+void RunPump::requestLater() {
+    requested = true;
+    SetTimer(window, pauseTimer, moment, nullptr);
 }
 
 std::function<void()> RunPump::requestFromAnyThread() const {

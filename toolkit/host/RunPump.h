@@ -14,6 +14,7 @@ public:
 
     // Requests that are made before the call make one call.
     void request();
+    void requestLater(); // in a moment
     std::function<void()> requestFromAnyThread() const;
 
 private:

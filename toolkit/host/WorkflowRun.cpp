@@ -3,9 +3,11 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "platform/dialogs/MessageBox.h"
+#include "platform/user/Window.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/workflow/RootProperties.h"
 #include "toolkit/host/Application.h"
+#include "toolkit/host/TypingPause.h"
 
 #include <algorithm>
 
@@ -257,9 +259,12 @@ void WorkflowRun::showProblems() const {
                         u": " + entry.message;
     if (count > mostErrorsShown)
         text += u"\n" + platform::format(tr(u"... and %d more."), {count - mostErrorsShown});
+    const UINT icon = isComplete() ? MB_ICONINFORMATION : MB_ICONEXCLAMATION;
     if (const HWND owner = dialogOwner(); owner && count > 0)
-        MessageBoxW(owner, text.c_str(), workflow->definition.name.c_str(),
-                    MB_OK | (isComplete() ? MB_ICONINFORMATION : MB_ICONEXCLAMATION));
+        whenTypingPauses(begun, [=, caption = workflow->definition.name] {
+            if (IsWindow(owner))
+                MessageBoxW(owner, text.c_str(), caption.c_str(), MB_OK | icon);
+        });
 }
 
 bool WorkflowRun::stillHasToTreat(const store::PageRef& page) const {

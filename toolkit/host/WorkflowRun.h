@@ -173,6 +173,7 @@ private:
     ReadAhead ahead;
 
     const HM::Texts foundBefore; // by the run that this one goes on with
+    const DWORD begun = GetTickCount();
     size_t step = 0;
     bool inStep = false, advancing = false;
     StepAtWork atWork;

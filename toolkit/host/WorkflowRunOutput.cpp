@@ -4,6 +4,7 @@
 #include "platform/core/Translation.h"
 #include "platform/dialogs/MessageBox.h"
 #include "platform/dialogs/Shell.h"
+#include "platform/user/Typing.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/ClipboardText.h"
 #include "toolkit/engine/LLEPages.h"
@@ -165,6 +166,14 @@ WorkflowRun::Outcome WorkflowRun::saveTo(OutputFile output) {
 
 // The person decides about the file as it is at this moment.
 WorkflowRun::Outcome WorkflowRun::askToReplace(const std::u16string& path) {
+    constexpr DWORD justBefore = 100; // whoever has saved with a key may go on typing at once
+    if (platform::isSomebodyTyping(begun - justBefore)) {
+        atWork.resume = [=, this] { return askToReplace(path); };
+        pump->requestLater();
+        return Outcome::Waits;
+    }
+    if (!goesOn())
+        return cancelOutput();
     OutputFile output(path);
     output.expected = platform::stampOf(path);
     const std::u16string question = platform::format(

@@ -21,6 +21,7 @@
 #include "toolkit/host/ReadAhead.h"
 #include "toolkit/host/RunRecord.h"
 #include "toolkit/host/Scanner.h"
+#include "toolkit/host/TypingPause.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
 using namespace HM;
@@ -446,14 +447,31 @@ TEST_F(Steps, AFileThatAnotherProgramChangedIsReplacedOnlyOnRequest) {
             robot.click(box.item(answer));
         });
         save(EXECUTE);
-        robot.idle();
-        robot.pass(100);
+        robot.key('Y'); // is meant for the text, and no answer
+        robot.pass(2000);
         EXPECT_EQ(read(u"a.kwy") == "theirs", answer != IDYES);
         EXPECT_EQ(model->data.file, folder.file(answer == IDNO ? u"b.kwy" : u"a.kwy"));
         ASSERT_EQ(saveDocument(*model, folder.file(u"c.kwy")), S_OK);
         DeleteFileW(path);
         ASSERT_EQ(save(EXECUTE_AND_WAIT), S_OK); // a vanished file is no obstacle
     }
+}
+
+TEST_F(Steps, ReportsWaitUntilNobodyTypes) {
+    int reports = 0;
+    const DWORD begun = GetTickCount();
+    const auto report = [&] { whenTypingPauses(begun, [&] { ++reports; }); };
+    report();
+    EXPECT_EQ(reports, 1);
+    robot.pass(100);
+    robot.key('A');
+    report();
+    robot.pass(900);
+    robot.key('B');
+    robot.pass(900);
+    EXPECT_EQ(reports, 1);
+    robot.pass(200);
+    EXPECT_EQ(reports, 2);
 }
 
 TEST_F(Steps, ScansComeInTheOrderOfTheirNumbers) {
