@@ -125,7 +125,7 @@ void DisplaySeat::rest(std::unique_lock<std::recursive_mutex>& lock, Moment unti
         const Moment start = now();
         return int(std::clamp(end, start, start + longestRest) - start);
     };
-    if (GetCurrentThreadId() != thread) {
+    if (GetCurrentThreadId() != thread || isOver) {
         changed.wait_for(lock, std::chrono::milliseconds(lengthUntil(until)));
         return;
     }
@@ -140,7 +140,7 @@ void DisplaySeat::rest(std::unique_lock<std::recursive_mutex>& lock, Moment unti
 
 void DisplaySeat::wake() {
     changed.notify_all();
-    if (!asleep || GetCurrentThreadId() == thread)
+    if (!asleep || isOver || GetCurrentThreadId() == thread)
         return;
     asleep = false;
     SDL_Event event{};
@@ -150,7 +150,7 @@ void DisplaySeat::wake() {
 
 // Loops that only poll, such as that of a print job, never rest.
 void DisplaySeat::missed() {
-    if (GetCurrentThreadId() != thread || now() < shownAt + frameTime)
+    if (GetCurrentThreadId() != thread || isOver || now() < shownAt + frameTime)
         return;
     show();
     takeEvents(0);

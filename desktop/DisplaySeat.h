@@ -29,7 +29,7 @@ public:
     HWND mainWindow = nullptr; // fills the screen and gets WM_CLOSE; nothing is shown before there is one
 
     void setTitle(const std::u16string& title);
-    void stayAwake() { asleep = false; }      // other threads leave the display alone from now on
+    void stayAwake() { isOver = true; }       // nobody touches the display from now on
     void whenIdle(std::function<void()> act); // once what goes on now has ended
 
     platform::Moment now() override;
@@ -57,7 +57,7 @@ private:
     std::vector<std::function<void()>> idleActs;
 
     const DWORD thread; // SDL may be used from this one only
-    std::atomic<bool> asleep = false;
+    std::atomic<bool> asleep = false, isOver = false;
     std::condition_variable_any changed; // for the other threads
 };
 

@@ -24,7 +24,7 @@ SelectionOwner::~SelectionOwner() {
     end.window = own.window;
     xcb_send_event(own.connection, 0, own.window, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<char*>(&end));
     xcb_flush(own.connection);
-    platform::wait([this] { return ended; });
+    platform::wait([this] { return ended || xcb_connection_has_error(own.connection); });
     thread.join();
 }
 
@@ -56,6 +56,8 @@ void SelectionOwner::serve() {
         }
         xcb_flush(own.connection);
     }
+    if (xcb_connection_has_error(own.connection)) // a Change would wake the display, which has gone
+        return;
     const platform::Change change;
     ended = true;
 }
