@@ -65,7 +65,18 @@ std::vector<uint8_t> expandRuns(Bytes runs, SIZE size) {
     return rows;
 }
 
-// Leptonica knows no runs and only the oldest header; it would take the rest of a newer one for a palette.
+// The rows of a BMP of 32 bits, in 24 bits.
+std::vector<uint8_t> withoutFourthBytes(Bytes pixels, SIZE size) {
+    const size_t width = size_t(size.cx), rowBytes = (3 * width + 3) / 4 * 4;
+    std::vector<uint8_t> rows(rowBytes * size_t(size.cy));
+    for (size_t y = 0; y < size_t(size.cy); ++y)
+        for (size_t x = 0; x < width; ++x)
+            std::copy_n(&pixels[4 * (y * width + x)], 3, &rows[y * rowBytes + 3 * x]);
+    return rows;
+}
+
+// Leptonica knows no runs and only the oldest header; it would take the rest of a newer one for a palette. It
+// exchanges red and blue of 32 bits, and refuses the bytes that some programs add behind the pixels.
 Pix* unpackBmp(Bytes file, SIZE size) {
     constexpr size_t sizeField = 2, startField = 10, headerField = 14, bitsField = 28, compressionField = 30,
                      imageSizeField = 34, oldestEnd = 54;
@@ -74,25 +85,29 @@ Pix* unpackBmp(Bytes file, SIZE size) {
         std::memcpy(&value, &file[at], sizeof value);
         return value;
     };
-    const size_t kept = file[bitsField] > 8 ? number(startField) : headerField + number(headerField);
+    const size_t start = number(startField), bits = file[bitsField];
     std::vector<uint8_t> plain(file.begin(), file.begin() + oldestEnd);
-    plain.insert(plain.end(), file.begin() + ptrdiff_t(kept), file.end());
-    if (number(compressionField) == 1) {
-        const std::vector<uint8_t> rows = expandRuns(file.subspan(number(startField)), size);
-        plain.resize(number(startField) - kept + oldestEnd);
-        plain.insert(plain.end(), rows.begin(), rows.end());
-    }
+    const auto append = [&](const auto& bytes) { plain.insert(plain.end(), bytes.begin(), bytes.end()); };
+    if (const size_t palette = headerField + number(headerField); bits <= 8)
+        append(file.subspan(palette, start - palette));
+    const size_t newStart = plain.size();
+    const Bytes pixels = file.subspan(start);
+    if (number(compressionField) == 1)
+        append(expandRuns(pixels, size));
+    else if (bits == 32)
+        append(withoutFourthBytes(pixels, size));
+    else
+        append(pixels.first((size_t(size.cx) * bits + 31) / 32 * 4 * size_t(size.cy)));
+
     const std::pair<size_t, size_t> fields[] = {{sizeField, plain.size()},
-                                                {startField, number(startField) - kept + oldestEnd},
+                                                {startField, newStart},
                                                 {headerField, oldestEnd - headerField},
                                                 {compressionField, 0},
                                                 {imageSizeField, 0}};
     for (const auto& [at, value] : fields)
         std::memcpy(&plain[at], &value, sizeof(uint32_t));
-    Pix* const pix = pixReadMemBmp(plain.data(), plain.size());
-    if (pix && pixGetDepth(pix) == 32)
-        pixSetSpp(pix, 3); // most programs leave the fourth byte zero
-    return pix;
+    plain[bitsField] = uint8_t(std::min<size_t>(bits, 24));
+    return pixReadMemBmp(plain.data(), plain.size());
 }
 
 // Takes over a picture that may have a palette, an odd depth or opacity.

@@ -37,7 +37,8 @@ const struct {
              {"colour.jpg", 0, 32, red, true},   {"colour.bmp", 0, 32, red, true},
              {"bilevel.bmp", 0, 1, black, true}, {"pages.tif", 0, 1, black, true},
              {"pages.tif", 1, 32, red, true},    {"plain.tif", 0, 8, dark, true},
-             {"runs.bmp", 0, 8, dark, true},     {"sideways.jpg", 0, 32, red, true}};
+             {"runs.bmp", 0, 8, dark, true},     {"sideways.jpg", 0, 32, red, true},
+             {"padded.bmp", 0, 32, red, true}};
 
 TEST(PictureFile, EveryFormatGivesItsPixelsDepthAndResolution) {
     for (const auto& file : files) {
