@@ -245,6 +245,7 @@ Glyph glyphOf(FT_GlyphSlot slot) {
         return glyph;
     glyph.width = int(bitmap.width);
     glyph.height = int(bitmap.rows);
+    glyph.opacity.reserve(size_t(bitmap.width) * bitmap.rows);
     for (int y = 0; y < glyph.height; ++y)
         glyph.opacity.insert(glyph.opacity.end(), bitmap.buffer + y * bitmap.pitch,
                              bitmap.buffer + y * bitmap.pitch + glyph.width);

@@ -11,14 +11,16 @@
 #include <cmath>
 #include <map>
 #include <tuple>
+#include <utility>
+#include <vector>
 
 namespace platform {
 
 namespace {
 
-constexpr int phases = 4;                // places between two pixels at which a letter is rendered
-constexpr size_t cacheLimit = 4'000'000; // bytes of rendered letters of one face
-constexpr float largestSize = 4000;      // pixels
+constexpr int phases = 4;                 // places between two pixels at which a letter is rendered
+constexpr size_t cacheLimit = 64'000'000; // bytes of rendered letters of all faces
+constexpr float largestSize = 4000;       // pixels
 
 struct LetterFacts {
     FT_Face face = nullptr;
@@ -60,10 +62,15 @@ public:
             uint64_t(width) << 48 | uint64_t(height) << 32 | (uint64_t(character) * phases + uint64_t(phase));
         if (const auto found = rendered.find(key); found != rendered.end())
             return found->second;
+        static auto& used = lasting<std::vector<Letters*>>(); // faces with rendered letters
+        static size_t bytes = 0;
         if (bytes > cacheLimit) {
-            rendered.clear();
+            for (Letters* const face : std::exchange(used, {}))
+                face->rendered.clear();
             bytes = 0;
         }
+        if (rendered.empty())
+            used.push_back(this);
         const Glyph& glyph = rendered[key] = render(facts(character), phase, width, height);
         bytes += sizeof glyph + glyph.opacity.size();
         return glyph;
@@ -86,13 +93,14 @@ private:
         const FT_Matrix stretch{FT_DivFix(width, height), 0, 0, 0x10000};
         FT_Outline_Transform(&slot->outline, &stretch);
         FT_Outline_Translate(&slot->outline, phase * 64 / phases, 0);
-        return FT_Render_Glyph(slot, FT_RENDER_MODE_LIGHT) == 0 ? glyphOf(slot) : Glyph{};
+        const Glyph glyph = FT_Render_Glyph(slot, FT_RENDER_MODE_LIGHT) == 0 ? glyphOf(slot) : Glyph{};
+        FT_Load_Glyph(letter.face, letter.index, FT_LOAD_NO_SCALE); // or the face would keep the pixels, too
+        return glyph;
     }
 
     const bool bold, italic;
     std::unordered_map<char32_t, LetterFacts> known;
     std::unordered_map<uint64_t, Glyph> rendered;
-    size_t bytes = 0;
 };
 
 ScalableFace& ScalableFace::find(std::u16string_view name, int pitchAndFamily, bool bold, bool italic) {

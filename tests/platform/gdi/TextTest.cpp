@@ -7,6 +7,7 @@
 #include <fontconfig/fontconfig.h>
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <set>
 
 using namespace platform;
@@ -222,6 +223,19 @@ TEST(Text, AForgedTextCantFillTheMemoryWithFonts) {
     for (int i = 0; i < 1100; ++i)
         faces.insert(&ScalableFace::find(fromUtf8("Font " + std::to_string(i)), 0, false, false));
     EXPECT_LE(faces.size(), 1001u);
+
+    const auto residentPages = [] {
+        int64_t all = 0, resident = 0;
+        std::ifstream("/proc/self/statm") >> all >> resident;
+        return resident;
+    };
+    const int64_t before = residentPages();
+    Canvas canvas(10, 10);
+    const PlacedLetter letter[] = {{'M', 0}};
+    for (int i = 0; i < 60; ++i) // each takes five megabytes
+        ScalableFace::find(fromUtf8("Font " + std::to_string(i)), 0, false, false)
+            .draw(canvas.context, {}, 10, {3000, 3000}, letter, RGB(0, 0, 0));
+    EXPECT_LT((residentPages() - before) * 4096, 500'000'000);
 }
 
 // Those that draw a window's frame, for one, have fonts open until the very end.
