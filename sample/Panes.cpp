@@ -149,7 +149,7 @@ bool Pane::createFromSettings() {
 }
 
 bool Pane::Create(HWND parent, StatusLine showStatus) {
-    window.Create(parent, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN);
+    window.Create(parent, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN | WS_CLIPSIBLINGS);
     if (createFromSettings()) {
         if (row.restore)
             row.restore(control);

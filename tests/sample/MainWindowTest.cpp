@@ -419,6 +419,17 @@ TEST_F(Sample, AFloatingBarStaysOnAShrinkingScreenAndRestsDuringADialog) {
     EXPECT_TRUE(bar.enabled());
 }
 
+TEST_F(Sample, ThePageListIsWholeAfterTheWindowHasGrown) {
+    const auto look = [&] { return encodePng(*pane(Place::PageList).picture()); };
+    const auto before = look();
+    for (const LONG taller : {-100, 100}) {
+        platform::changeMachine([=](platform::Machine& facts) { facts.workArea.bottom += taller; });
+        desktop::FillScreen(*window);
+        robot.idle();
+    }
+    EXPECT_TRUE(look() == before);
+}
+
 TEST(Layout, PlacesNeverOverlapNorLeaveTheArea) {
     using enum Place;
     for (const SIZE size : {SIZE{1400, 900}, {480, 320}, {100, 90}}) {
