@@ -142,23 +142,26 @@ LRESULT CCommandArranger::OnListItemChanged(int, NMHDR*, BOOL&) {
     return 0;
 }
 
+// A disabled button must not keep the focus. Not to the tree after adding: it would select its first item,
+// and the next command would be added there.
 void CCommandArranger::UpdateButtons() {
     const bool rows = m_List.GetSelectedCount() > 0;
     const HTREEITEM item = m_Tree.GetSelectedItem();
     const struct {
         int button;
         bool usable;
+        CWnd& next; // to get its focus
     } buttons[] = {
-        {IDC_ADD_AFTER, rows},
-        {IDC_ADD_TO_GROUP, rows && item && IsGroup(CommandOf(item))},
-        {IDC_REMOVE, item != nullptr},
-        {IDC_MOVE_UP, item && m_Tree.GetPrevSiblingItem(item)},
-        {IDC_MOVE_DOWN, item && m_Tree.GetNextSiblingItem(item)},
+        {IDC_ADD_AFTER, rows, m_List},
+        {IDC_ADD_TO_GROUP, rows && item && IsGroup(CommandOf(item)), m_List},
+        {IDC_REMOVE, item != nullptr, m_Tree},
+        {IDC_MOVE_UP, item && m_Tree.GetPrevSiblingItem(item), m_Tree},
+        {IDC_MOVE_DOWN, item && m_Tree.GetNextSiblingItem(item), m_Tree},
     };
     for (const auto& each : buttons) {
         CWindow button = m_Page.GetDlgItem(each.button);
         if (!each.usable && button.m_hWnd && ::GetFocus() == button.m_hWnd)
-            m_Tree.SetFocus(); // a disabled button must not keep the focus
+            each.next.SetFocus();
         button.EnableWindow(each.usable);
     }
 }

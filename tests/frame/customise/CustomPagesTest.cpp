@@ -264,6 +264,17 @@ TEST_F(CustomPages, LetsThePersonArrange) {
     EXPECT_EQ(paint->written, std::vector<LONG>{0});
 }
 
+TEST_F(CustomPages, CommandsAddedOneByOneStandInThatOrder) {
+    paint->groups[0].clear();
+    open<CToolbarPage>();
+    const Texts names{u"PC_SAVE", u"PC_OPEN", u"PC_PRINT"};
+    for (const std::u16string& name : names) {
+        robot.click(list().row(name));
+        press(IDC_ADD_AFTER);
+    }
+    EXPECT_EQ(tree().rows(), names);
+}
+
 TEST_F(CustomPages, KeyboardTicksToo) {
     open<CToolbarPage>();
     robot.click(tree().row(u"PC_SAVE"));
