@@ -111,8 +111,7 @@ void CPopupDlgBar::DoPaint(CDC* pDC) {
 }
 
 BOOL CPopupDlgBar::CanTrackSplitter() const {
-    CPoint point;
-    ::GetCursorPos(&point);
+    CPoint point{LPARAM(::GetMessagePos())}; // since the press, the pointer may have moved on
     ScreenToClient(&point);
     CRect zone;
     GetClientRect(zone);

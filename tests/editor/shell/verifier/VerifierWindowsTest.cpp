@@ -4,6 +4,8 @@
 
 namespace {
 
+using InputKind = platform::InputEvent::Kind;
+
 struct VerifierWindows : TecTest {
     void show(VARIANT_BOOL dynamic) {
         open({u"The first line\nThe *qnick brown fox jumps over the lazy dog"});
@@ -73,6 +75,14 @@ TEST_F(VerifierWindows, TheDockedOneHasASplitterAndACloseButton) {
     ReleaseCapture();
     robot.release(bar.at(100, 40));
     EXPECT_EQ(bar.size().cy, dragged) << "a drag ends with its capture";
+
+    robot.pass(1000); // no double click
+    const POINT press = bar.at(100, dragged - 2), next = bar.at(100, dragged + 28);
+    platform::addInput({.kind = InputKind::Button, .due = robot.time(), .point = press, .down = true});
+    platform::addInput({.kind = InputKind::Move, .due = robot.time(), .point = next});
+    robot.idle();
+    robot.release(next);
+    EXPECT_NEAR(bar.size().cy, dragged + 30, 2) << "the pointer has moved on before the press is handled";
 
     robot.click(bar.item(IDC_VERIFIER_CLOSE));
     EXPECT_FALSE(bar.visible());
