@@ -100,8 +100,8 @@ struct LLETextAttr {
 };
 
 struct LLETableAttr {
-    int row = -1, column = -1;        // of the cursor
-    int left = 0, top = 0, right = 0; // distances from the edges of the frame
+    int row = -1, column = -1; // of the cursor
+    int left = 0, top = 0;     // distances from the edges of the frame
     std::vector<int> rowHeights, columnWidths;
     bool operator==(const LLETableAttr&) const = default;
 };

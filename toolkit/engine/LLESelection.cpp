@@ -9,6 +9,8 @@ using namespace engine;
 
 namespace {
 
+constexpr LONG endlessly = 1 << 28; // a flow of text is as long as it needs to be
+
 bool isBackwards(const Session& session) {
     const Selection& selection = session.selection();
     return session.tree().positionOf(selection.cursor) < session.tree().positionOf(selection.anchor);
@@ -163,6 +165,11 @@ BOOL LLESelection::CalculateLineBounds(int bound, int& first, int& second) const
     if (session.format() != ViewFormat::Faithful) {
         const LLETableAttr attr = tableAttrOf(session, *table);
         OffsetRect(&frame, -frame.left - attr.left, -frame.top - attr.top);
+        frame.bottom = endlessly;
+    } else { // the margins only lie around what stands on the page
+        const SIZE paper = session.tree().text().size;
+        frame.right = std::max(frame.right, paper.cx);
+        frame.bottom = std::max(frame.bottom, paper.cy);
     }
     const bool across = bound == LLE_BOUND_LEFT || bound == LLE_BOUND_RIGHT;
     first = across ? frame.left : frame.top;

@@ -44,7 +44,7 @@ public:
     // numbered paragraph anywhere before; FALSE without one.
     BOOL GetNumberingInfo(LLEParaFormat& before, LLEParaFormat& list) const;
     int GetNumberingLastNumber() const; // of that paragraph; 0: none
-    // An edge of the frame that holds the table: left and top come in `first`, right and bottom in `second`.
+    // How far the table may reach: left and top come in `first`, right and bottom in `second`.
     BOOL CalculateLineBounds(int bound, int& first, int& second) const;
 
 private:

@@ -104,7 +104,7 @@ private:
     class CTrackLine;
     CRulerScale MeasureScale(CHLEView& view) const;
     std::vector<CItem> MakeMarks(CHLEView& view, const LLEContext& context) const;
-    CRulerLimits GetTableBounds(const LLETableAttr& table) const;
+    CRulerLimits GetTableBounds() const;
     void PaintAll(CDC& dc);
     bool FollowMouse(const CDrag& drag, int nStart, CPoint point, UINT nFlags, CTrackLine& line);
 

@@ -148,8 +148,8 @@ CHLERulerBar::DragResult CHLERulerBar::RunDrag(const CDrag& drag) {
     return bAccepted && bSamePage ? DragResult::Accepted : DragResult::Cancelled;
 }
 
-// In the text formats the engine counts from the table's frame.
-CRulerLimits CHLERulerBar::GetTableBounds(const LLETableAttr& table) const {
+// In the text formats the engine counts from the table's corner.
+CRulerLimits CHLERulerBar::GetTableBounds() const {
     CHLEView& view = *GetView();
     CRulerLimits bounds{0, 0};
     int nUnused = 0;
@@ -158,8 +158,8 @@ CRulerLimits CHLERulerBar::GetTableBounds(const LLETableAttr& table) const {
                                              bounds.nUpper);
     const bool bOneFlow = view.HasProperty(LLE_PROPERTY_ONEFLOW);
     const int nOrigin = bOneFlow ? m_marks[0].nPosition : 0;
-    bounds.nLower += nOrigin + Along({table.left, 0});
-    bounds.nUpper += nOrigin - Along({table.right, 0});
+    bounds.nLower += nOrigin;
+    bounds.nUpper += nOrigin;
     if (m_axis.bHorizontal || !bOneFlow) // a flow of text is as long as it needs to be
         bounds.nUpper = std::min(bounds.nUpper, m_scale.nPageLength);
     return bounds;
@@ -176,7 +176,7 @@ void CHLERulerBar::TrackBorder(size_t nIndex, bool bMoveFollowing) {
         borders.push_back(mark.nPosition);
 
     CDrag drag{{&m_marks[nIndex]},
-               CalcBorderLimits(borders, nIndex, GetTableBounds(table), m_axis.nMinCell, bMoveFollowing)};
+               CalcBorderLimits(borders, nIndex, GetTableBounds(), m_axis.nMinCell, bMoveFollowing)};
     if (bMoveFollowing) {
         for (size_t nNext = nIndex + 1; nNext < m_marks.size(); ++nNext)
             drag.marks.push_back(&m_marks[nNext]);

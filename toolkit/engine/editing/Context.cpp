@@ -156,7 +156,6 @@ LLETableAttr tableAttrOf(Session& session, const TextNode& table) {
         grid.rowEdges = std::move(shown);
     return {.left = grid.columnEdges.front() - frame.left,
             .top = grid.rowEdges.front() - frame.top,
-            .right = frame.right - grid.columnEdges.back(),
             .rowHeights = grid.rowHeights(),
             .columnWidths = grid.columnWidths()};
 }

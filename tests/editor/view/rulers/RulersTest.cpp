@@ -26,10 +26,10 @@ protected:
         open(u"One| paragraph\nand another");
         showRulers();
     }
-    void openTable(int format) {
+    void openTable(int format, int top = 1000) {
         PageDraft draft({9000, 8000});
-        draft.table({1000, 1000, 7000, 2500}, {{u"a", u"b", u"c"}, {u"d", u"e", u"f"}, {u"g", u"h", u"i"}},
-                    {});
+        draft.table({1000, top, 7000, top + 1500},
+                    {{u"a", u"b", u"c"}, {u"d", u"e", u"f"}, {u"g", u"h", u"i"}}, {});
         open({draft.finish()}, format);
         robot.click(before(u"e"));
         showRulers();
@@ -159,6 +159,10 @@ TEST_F(Rulers, AColumnBorderPushesTheOthersFromTheRulerButNotFromTheText) {
         const int first = tableCorner().x - margin();
         robot.drag({onTop(first + widths[0], Border), onTop(first + 1440, Border)});
         EXPECT_EQ(table().columnWidths, (std::vector{1440, widths[1], widths[2]}));
+        robot.drag({onTop(first + 1440, Border), onTop(first + 1800, Border)});
+        EXPECT_EQ(table().columnWidths, (std::vector{1800, widths[1], widths[2]}));
+        view->Undo();
+        robot.idle();
 
         const auto inText = [&](int twips) {
             return POINT{onTop(twips, 0).onScreen().x, before(u"e").onScreen().y};
@@ -176,6 +180,10 @@ TEST_F(Rulers, ARowGrowsByItsLowerBorder) {
     };
     robot.drag({onLeft(heights[0]), onLeft(1080)});
     EXPECT_EQ(table().rowHeights, (std::vector{1080, heights[1], heights[2]}));
+
+    openTable(HLE_VIEW_FACSIVIEW, 6000); // nothing stands lower on the page
+    robot.drag({onLeft(heights[0]), onLeft(720)});
+    EXPECT_EQ(table().rowHeights, (std::vector{720, heights[1], heights[2]}));
 }
 
 TEST_F(Rulers, HoldingAMarkerBeyondTheEdgeScrolls) {
