@@ -198,7 +198,9 @@ void CCharMapBar::OnFontChange() {
 
 // ---- for the views ----
 
+// The magnified cell may watch the same window. Going later, it would take the newer subclass with it.
 void CCharMapBar::SetEditor(CWnd* pEditor) {
+    m_wndCell->Hide();
     m_editor->UnSubClassWindow();
     m_pEditor = pEditor;
     if (pEditor)

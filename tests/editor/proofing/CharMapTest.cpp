@@ -201,6 +201,17 @@ TEST_F(CharMap, ForgetsATargetThatIsDestroyedUnderTheMagnifiedCell) {
     EXPECT_EQ(text(0), "a");
 }
 
+TEST_F(CharMap, ATargetThatComesUnderTheMagnifiedCellHearsTheKeys) {
+    view->SetFocus();
+    bar.SetEditor(nullptr);
+    robot.move(item(IDC_CHARMAP_MAP).at(8, 8));
+    bar.SetEditor(view);
+    robot.move(item(IDC_CHARMAP_MAP).at(pitch + 8, 8));
+    robot.move(Seen(view->m_hWnd).at(200, 20));
+    withChord({VK_RETURN});
+    EXPECT_EQ(text(0), "a!");
+}
+
 TEST_F(CharMap, TheMagnifiedCharacterGoesWithTheMap) {
     const auto magnify = [&] {
         robot.idle();
