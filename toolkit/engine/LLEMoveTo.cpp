@@ -44,7 +44,7 @@ BOOL takeIfElement(LLEObject& object, auto place, auto end) {
     return TRUE;
 }
 
-WordKind kindOf(int wordKind) { return wordKind == LLE_WORD_USER ? WordKind::User : WordKind::Recognised; }
+WordKind kindOf(int wordKind) { return wordKind == LLE_WORD_USER ? WordKind::Edited : WordKind::Recognised; }
 
 // Places of a paragraph at which a move stops, ascending, from its first letter.
 using Stops = std::function<std::vector<int>(Letters)>;

@@ -103,7 +103,7 @@ LLERange erasedAt(const Change& change, int position, bool forwards, bool wholeW
     LLERange both{position - 1 - tree.splitsPair(position - 1), position + 1 + tree.splitsPair(position + 1)};
     if (wholeWord) {
         both = {std::min(place.start, position - 1), std::max(place.end(), position + 1)};
-        for (const LLERange word : wordsOf(place.paragraph->letters, WordKind::User)) {
+        for (const LLERange word : wordsOf(place.paragraph->letters, WordKind::Edited)) {
             const int start = place.start + word.start;
             both = {start < position ? start : both.start,
                     start > position ? std::min(start, both.end) : both.end};

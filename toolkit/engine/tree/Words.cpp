@@ -27,9 +27,15 @@ Class classOf(Letters letters, int index, WordKind kind) {
     }
     if (kind == WordKind::Recognised || isWordLetter(letter.unit) || isSoftHyphen(letter))
         return Class::Word;
+    const auto holdsDigit = [&](int i) {
+        return size_t(i) < letters.size() && platform::isDigit(letters[size_t(i)].unit);
+    };
     const bool isApostrophe = letter.unit == u'\'' || letter.unit == u'’';
-    return isApostrophe && holdsWordLetter(index - 1) && holdsWordLetter(index + 1) ? Class::Word
-                                                                                    : Class::Punctuation;
+    const bool isInNumber = kind == WordKind::Edited && (letter.unit == u'.' || letter.unit == u',') &&
+                            holdsDigit(index - 1) && holdsDigit(index + 1);
+    return isInNumber || (isApostrophe && holdsWordLetter(index - 1) && holdsWordLetter(index + 1))
+               ? Class::Word
+               : Class::Punctuation;
 }
 
 } // namespace

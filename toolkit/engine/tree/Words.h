@@ -23,8 +23,9 @@ bool isWordLetter(char16_t unit); // letters, digits, accents, soft hyphens and 
 // What keyboards have for a typographic apostrophe, quotation mark, hyphen, dash or space; others stay.
 char16_t plainSign(char16_t unit);
 
-// Recognised: all between white space. User: punctuation is a word of its own.
-enum class WordKind { Recognised, User };
+// Recognised: all between white space. User: punctuation is a word of its own. Edited: the same, but the
+// points and commas of a number belong to it.
+enum class WordKind { Recognised, User, Edited };
 
 // The word that begins at or holds `offset`, else the one that ends there, else {-1, -1}.
 LLERange wordAt(Letters letters, int offset, WordKind kind);

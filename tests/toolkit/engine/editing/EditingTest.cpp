@@ -215,6 +215,7 @@ TEST(Moving, ThroughWordsSentencesAndParagraphs) {
                  {"|one, two", word(&LLEMoveTo::NextWord, LLE_WORD_RECOGNISED), "one, |two"},
                  {"one\n|two", word(&LLEMoveTo::PrevWord, LLE_WORD_USER), "|one\ntwo"},
                  {"a don't| b", word(&LLEMoveTo::BeginOfWord, LLE_WORD_USER), "a |don't b"},
+                 {"a 1,250.50| b", word(&LLEMoveTo::BeginOfWord, LLE_WORD_USER), "a |1,250.50 b"},
                  {"|one.", word(&LLEMoveTo::EndOfWord, LLE_WORD_RECOGNISED), "one.|"},
                  {"a | b", word(&LLEMoveTo::BeginOfWord, LLE_WORD_USER), nullptr},
                  {"|It is 1.5 m. So!", &LLEMoveTo::NextSentence, "It is 1.5 m. |So!"},
