@@ -128,6 +128,27 @@ TEST(ReadPage, ZonesAreObeyed) {
     }
 }
 
+// People draw zones a little too small.
+TEST(ReadPage, WhatSticksOutOfAZoneIsNoPicture) {
+    PageDraft draft({5000, 8000});
+    draft.picture({400, 400, 4400, 2400});
+    draft.table({400, 3000, 4400, 5000}, {{u"Item", u"Sum"}, {u"Paper", u"40"}}, arial);
+    for (const int y : {5600, 7400})
+        draft.rule({400, y, 4400, y + 15});
+    for (const int x : {400, 4385})
+        draft.rule({x, 5600, x + 15, 7400});
+    draft.text({800, 6200, 4000, 6600}, u"Received", arial);
+    const auto scan = scanOf(draft);
+    ZoneData table = zone(HM::ZT_TABLE, RECT{500, 3100, 4300, 4900});
+    table.grid = TableGrid(3800, 1800);
+    for (const auto& [type, picture] : {std::pair(HM::ZT_PICTURE, "(picture)|"), {HM::ZT_IGNORE, ""}}) {
+        const std::vector<ZoneData> zones{zone(type, RECT{500, 500, 4300, 2300}), table,
+                                          zone(HM::ZT_TEXT, RECT{700, 6100, 2400, 6700})};
+        EXPECT_EQ(wordsOf(read(jobFor(scan, zones, true))),
+                  std::string(picture) + "Item|Sum|Paper|40|Received");
+    }
+}
+
 TEST(ReadPage, TheRoomAboveTheTextOfAZoneStaysBlank) {
     const auto scan = scanOf(twoLines());
     const auto topOfText = [&](const RECT& shape) {

@@ -92,6 +92,16 @@ void leaveOutRoomAbove(Element& text) {
         text.shape.Subtract(above);
 }
 
+bool isMostlyZoned(const std::vector<RECT>& places, const std::vector<RECT>& zoned) {
+    int64_t all = 0, covered = 0;
+    for (const RECT& place : places) {
+        all += areaOf(place);
+        for (const RECT& zone : zoned)
+            covered += areaOf(common(place, zone));
+    }
+    return 2 * covered > all;
+}
+
 // Not in a zone that is drawn for figures only.
 bool mayHoldLetters(const Element& element, const std::vector<ReadingJob::Zone>& zones) {
     const auto zone = std::ranges::find(zones, element.zone, &ReadingJob::Zone::id);
@@ -146,6 +156,9 @@ std::vector<Element> PageReader::findElements(const std::vector<ReadingJob::Zone
     if (!background)
         return drawn;
     std::vector<Element> elements = readUnknown(rest, obstacles);
+    std::erase_if(elements, [&](const Element& element) { // the edges of a picture that stick out of its zone
+        return element.kind == LayoutKind::Picture && isMostlyZoned(page.fromPage(element.shape), zoned);
+    });
     insertInOrder(elements, std::move(drawn), boundsOf);
     leaveRoomForPictures(elements);
     return elements;
@@ -414,8 +427,9 @@ void PageReader::addPrintUnderPens(std::vector<Element>& elements, const TakenOu
     add(DarkerPrint(pale, Pens(pale), true), pale);
 }
 
-std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {
+std::vector<Element> PageReader::readUnknown(const Cutout& part, const std::vector<RECT>& zones) {
     TakenOut found(part);
+    std::vector<RECT> obstacles = zones;
     takeOut(found, obstacles);
     std::vector<Element> elements =
         BlockReader(reader, expected).read(found.rest, found.parts, found.lines, obstacles);
@@ -425,7 +439,7 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
             addText(elements, reader.readText(stamp.levelOn(part)).lines, {});
     setRunningLinesApart(elements, found.whole.onPage(found.whole.frame));
     if (expected.pictures)
-        makeDrawingsPictures(elements, found.level, found.lines);
+        makeDrawingsPictures(elements, found.level, found.lines, zones);
     else
         std::erase_if(elements, [](const Element& element) { return element.kind == LayoutKind::Picture; });
     if (found.isProse)

@@ -24,7 +24,7 @@ public:
 private:
     std::vector<Element> findElements(const std::vector<ReadingJob::Zone>& zones, bool background);
     std::vector<Element> readZone(const store::ZoneData& zone, double slant);
-    std::vector<Element> readUnknown(const Cutout& part, std::vector<RECT> obstacles);
+    std::vector<Element> readUnknown(const Cutout& part, const std::vector<RECT>& zones);
     struct TakenOut;
     bool findsLists() const;
     std::vector<RECT> takeOutAreas(TakenOut& found, std::vector<RECT>& obstacles);

@@ -69,7 +69,8 @@ std::vector<Drawing> drawingsOn(const Cutout& level, const RuleLines& lines) {
 
 } // namespace
 
-void makeDrawingsPictures(std::vector<Element>& elements, const Cutout& level, const RuleLines& lines) {
+void makeDrawingsPictures(std::vector<Element>& elements, const Cutout& level, const RuleLines& lines,
+                          const std::vector<RECT>& zones) {
     constexpr size_t fewestLabels = 5; // a word or two belong to a photograph, and stay text
     const std::vector<Drawing> drawings = drawingsOn(level, lines);
     if (drawings.empty())
@@ -101,8 +102,10 @@ void makeDrawingsPictures(std::vector<Element>& elements, const Cutout& level, c
             } else if (element.kind == LayoutKind::TextBox || element.kind == LayoutKind::Table)
                 text += areaOf(common(frame, boundsOf(element)));
         const bool isChart = labels >= fewestLabels && holdsDrawing(largeInk, drawing.bounds, level.dpi);
+        const bool holdsZone =
+            std::ranges::any_of(zones, [&](const RECT& zone) { return PtInRect(&frame, centreOf(zone)); });
         const size_t fewestColumns = holdsDrawing(unruled, drawing.bounds, level.dpi) ? 3 : 2;
-        if (10 * text > areaOf(frame) || (!isChart && (labels > 0 || !drawing.isFrame)) ||
+        if (10 * text > areaOf(frame) || (!isChart && (labels > 0 || holdsZone || !drawing.isFrame)) ||
             standInRows(std::move(words), slope, fewestColumns))
             continue;
         RECT bounds = frame;

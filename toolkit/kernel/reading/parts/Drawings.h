@@ -8,7 +8,9 @@
 
 namespace reading {
 
-// Each drawing becomes one picture, with the labels in it and the numbers beside it.
-void makeDrawingsPictures(std::vector<Element>& elements, const Cutout& level, const RuleLines& lines);
+// Each drawing becomes one picture, with the labels in it and the numbers beside it. A mere frame round a
+// zone doesn't: the picture would hide what is read there.
+void makeDrawingsPictures(std::vector<Element>& elements, const Cutout& level, const RuleLines& lines,
+                          const std::vector<RECT>& zones);
 
 } // namespace reading
