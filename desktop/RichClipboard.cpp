@@ -8,6 +8,8 @@ namespace desktop {
 
 namespace {
 
+constexpr DWORD patience = 5000; // of other programs with this one
+
 // What another program offers. It is asked only when somebody here wants it.
 class OutsideData : public platform::Object<IDataObject> {
 public:
@@ -51,7 +53,8 @@ private:
 } // namespace
 
 RichClipboard::RichClipboard()
-    : owner([this](const std::string& type) { return given ? DataAs(type, *given.p) : Bytes(); }) {}
+    : owner("CLIPBOARD", patience,
+            [this](const std::string& type) { return given ? DataAs(type, *given.p) : Bytes(); }) {}
 
 RichClipboard::~RichClipboard() {
     if (taken && OleIsCurrentClipboard(taken) == S_OK)
@@ -73,7 +76,7 @@ void RichClipboard::give() {
 
 bool RichClipboard::take() {
     const xcb_window_t other = reader->Owner();
-    if (!other || other == owner.Window())
+    if (!other || other == owner.Window().window)
         return false;
     const std::vector<std::string> offered = reader->Types();
     if (isOurs(offered))

@@ -5,25 +5,15 @@
 
 namespace desktop {
 
-namespace {
+static constexpr size_t pieceSize = 256 * 1024; // well below what every server takes at once
 
-constexpr size_t pieceSize = 256 * 1024; // well below what every server takes at once
-constexpr DWORD patience = 5000;         // with the program's own thread
-
-} // namespace
-
-SelectionOwner::SelectionOwner(std::function<Bytes(const std::string& type)> render)
-    : render(std::move(render)), renderer(platform::currentThread().shared_from_this()),
-      thread([this] { serve(); }) {}
+SelectionOwner::SelectionOwner(std::string selection, DWORD patience, Render render, Hear hear)
+    : selection(std::move(selection)), patience(patience), render(std::move(render)), hear(std::move(hear)),
+      renderer(platform::currentThread().shared_from_this()), thread([this] { serve(); }) {}
 
 // The thread may be waiting for data from this one.
 SelectionOwner::~SelectionOwner() {
-    xcb_client_message_event_t end{};
-    end.response_type = XCB_CLIENT_MESSAGE;
-    end.format = 32;
-    end.window = own.window;
-    xcb_send_event(own.connection, 0, own.window, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<char*>(&end));
-    xcb_flush(own.connection);
+    own.Send(own.window, {.window = own.window});
     platform::wait([this] { return ended || xcb_connection_has_error(own.connection); });
     thread.join();
 }
@@ -34,17 +24,22 @@ void SelectionOwner::Offer(std::vector<std::string> types, xcb_timestamp_t time)
         offered = std::move(types);
         since = time;
     }
-    xcb_set_selection_owner(own.connection, own.window, own.Atom("CLIPBOARD"), time);
+    xcb_set_selection_owner(own.connection, own.window, own.Atom(selection), time);
     Own(xcb_get_selection_owner_reply( // when it has come, everybody knows the new owner
-        own.connection, xcb_get_selection_owner(own.connection, own.Atom("CLIPBOARD")), nullptr));
+        own.connection, xcb_get_selection_owner(own.connection, own.Atom(selection)), nullptr));
 }
 
 void SelectionOwner::serve() {
     while (const auto event = Own(xcb_wait_for_event(own.connection))) {
         const int kind = event->response_type & 0x7F;
-        if (kind == XCB_CLIENT_MESSAGE)
-            break;
-        if (kind == XCB_SELECTION_REQUEST) {
+        if (kind == XCB_CLIENT_MESSAGE) {
+            const auto& message = reinterpret_cast<const xcb_client_message_event_t&>(*event);
+            if (!message.type) // from the destructor
+                break;
+            if (hear)
+                platform::call(
+                    *renderer, [hear = hear, message] { hear(message); }, platform::after(patience));
+        } else if (kind == XCB_SELECTION_REQUEST) {
             answer(reinterpret_cast<const xcb_selection_request_event_t&>(*event));
         } else if (kind == XCB_PROPERTY_NOTIFY) {
             const auto& change = reinterpret_cast<const xcb_property_notify_event_t&>(*event);

@@ -1,5 +1,5 @@
-// Gives other programs what lies on the platform's clipboard, in the moment in which they ask for it. They
-// may ask at any time, so a thread waits for them.
+// Gives other programs what lies on the platform's clipboard or is dragged to them, in the moment in which
+// they ask for it. They may ask at any time, so a thread waits for them.
 #pragma once
 
 #include "desktop/SelectionWindow.h"
@@ -13,12 +13,16 @@ namespace desktop {
 
 class SelectionOwner {
 public:
-    // `render` is called on the thread that makes this object.
-    explicit SelectionOwner(std::function<Bytes(const std::string& type)> render);
+    using Render = std::function<Bytes(const std::string& type)>;
+    using Hear = std::function<void(const xcb_client_message_event_t&)>;
+
+    // `render`, and `hear` for what other programs send to the window, are called on the thread that makes
+    // this object. While that is busy, the others wait for `patience` milliseconds.
+    SelectionOwner(std::string selection, DWORD patience, Render render, Hear hear = {});
     ~SelectionOwner();
 
-    void Offer(std::vector<std::string> types, xcb_timestamp_t time); // takes the desktop's clipboard over
-    xcb_window_t Window() const { return own.window; }
+    void Offer(std::vector<std::string> types, xcb_timestamp_t time); // takes the selection over
+    SelectionWindow& Window() { return own; }
 
 private:
     // Data too large for one property go piece by piece: the next one when the last has been taken.
@@ -36,7 +40,10 @@ private:
              size_t count);
     void sendNext(xcb_window_t receiver, xcb_atom_t property);
 
-    const std::function<Bytes(const std::string& type)> render;
+    const std::string selection;
+    const DWORD patience;
+    const Render render;
+    const Hear hear;
     const std::shared_ptr<platform::Thread> renderer;
     SelectionWindow own;
     std::mutex lock;

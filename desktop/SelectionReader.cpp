@@ -10,7 +10,7 @@ namespace desktop {
 namespace {
 
 constexpr std::chrono::seconds patience{2}; // with the other program, for each piece of data
-constexpr char clipboard[] = "CLIPBOARD", target[] = "LUMERIC_DATA";
+constexpr char target[] = "LUMERIC_DATA";
 
 uint8_t kindOf(const xcb_generic_event_t& event) { return event.response_type & 0x7F; }
 
@@ -60,7 +60,7 @@ SelectionReader::Property SelectionReader::takeProperty() {
 
 xcb_window_t SelectionReader::Owner() {
     const auto reply = Own(xcb_get_selection_owner_reply(
-        own.connection, xcb_get_selection_owner(own.connection, own.Atom(clipboard)), nullptr));
+        own.connection, xcb_get_selection_owner(own.connection, own.Atom(selection)), nullptr));
     return reply ? reply->owner : 0;
 }
 
@@ -86,7 +86,7 @@ std::vector<std::string> SelectionReader::Types() {
 Bytes SelectionReader::Read(const std::string& type) {
     const std::lock_guard guard(lock);
     xcb_delete_property(own.connection, own.window, own.Atom(target));
-    xcb_convert_selection(own.connection, own.window, own.Atom(clipboard), own.Atom(type), own.Atom(target),
+    xcb_convert_selection(own.connection, own.window, own.Atom(selection), own.Atom(type), own.Atom(target),
                           XCB_CURRENT_TIME);
     const Event answer = waitFor([&](const xcb_generic_event_t& event) { // not that of a question given up
         return kindOf(event) == XCB_SELECTION_NOTIFY &&

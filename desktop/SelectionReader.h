@@ -1,4 +1,4 @@
-// Asks the program that owns the desktop's clipboard for its contents.
+// Asks the program that owns a selection of the desktop, such as the clipboard, for its contents.
 #pragma once
 
 #include "desktop/SelectionWindow.h"
@@ -9,7 +9,9 @@ namespace desktop {
 
 class SelectionReader {
 public:
-    xcb_window_t Owner(); // of the clipboard; 0: nobody
+    explicit SelectionReader(std::string selection = "CLIPBOARD") : selection(std::move(selection)) {}
+
+    xcb_window_t Owner(); // 0: nobody
     std::vector<std::string> Types();
     Bytes Read(const std::string& type); // empty when the owner refuses, or doesn't answer in time
     xcb_timestamp_t Now();               // the server's time
@@ -25,6 +27,7 @@ private:
     };
     Property takeProperty(); // and deletes it, which tells the owner to go on
 
+    const std::string selection;
     SelectionWindow own;
     std::mutex lock; // one question at a time
 };

@@ -33,4 +33,11 @@ std::string SelectionWindow::NameOf(xcb_atom_t atom) const {
                  : "";
 }
 
+void SelectionWindow::Send(xcb_window_t receiver, xcb_client_message_event_t message) const {
+    message.response_type = XCB_CLIENT_MESSAGE;
+    message.format = 32;
+    xcb_send_event(connection, 0, receiver, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&message));
+    xcb_flush(connection);
+}
+
 } // namespace desktop

@@ -21,6 +21,7 @@ public:
 
     xcb_atom_t Atom(const std::string& name);
     std::string NameOf(xcb_atom_t atom) const;
+    void Send(xcb_window_t receiver, xcb_client_message_event_t message) const;
 
     xcb_connection_t* const connection; // never null, but without a server nothing comes of the calls
     const xcb_window_t window;
