@@ -122,7 +122,8 @@ public:
         keys = keysDown();
         const HRESULT asked = source->QueryContinueDrag(escape, keys);
         if (asked == DRAGDROP_S_DROP) {
-            follow(); // the target sees the final point before it gets the data
+            ReleaseCapture(); // rendering may show a window that can be clicked
+            follow();         // the target sees the final point before it gets the data
             return drop();
         }
         if (asked != S_OK) {

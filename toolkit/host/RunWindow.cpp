@@ -13,6 +13,7 @@
 #include "platform/widgets/ProgressBar.h"
 #include "platform/widgets/Static.h"
 
+#include <span>
 #include <utility>
 
 namespace {
@@ -101,10 +102,13 @@ void RunWindow::close() {
 }
 
 // What was meant for other windows is dropped, and so are all keys but Escape: somebody may still be typing.
+// But a drag that asked for the run goes on afterwards, with the moves that wait.
 void RunWindow::takeInput() {
     constexpr std::pair<UINT, UINT> kinds[] = {
         {WM_KEYFIRST, WM_KEYLAST}, {WM_MOUSEFIRST, WM_MOUSELAST}, {WM_NCMOUSEMOVE, WM_NCMBUTTONDBLCLK}};
-    for (const auto& [first, last] : kinds)
+    const HWND captor = GetCapture();
+    const bool drags = captor && captor != dialog && !IsChild(dialog, captor);
+    for (const auto& [first, last] : std::span(kinds).first(drags ? 1 : std::size(kinds)))
         for (MSG message; take(message, first, last);)
             if (isNew)
                 continue;

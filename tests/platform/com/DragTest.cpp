@@ -33,6 +33,7 @@ public:
     }
     HRESULT Drop(IDataObject*, DWORD, POINTL point, DWORD* effect) override {
         EXPECT_EQ(point.x, last.x);
+        EXPECT_EQ(GetCapture(), nullptr) << "a window that shows the progress can be clicked";
         return say("drop", effect);
     }
 

@@ -319,12 +319,16 @@ TEST(RunWindow, PaintsAndTakesNothingButStop) {
         EXPECT_EQ(stops, 1);
         serve(key(VK_ESCAPE));
         EXPECT_EQ(stops, 2);
+        SetCapture(owner); // a drag that goes on afterwards
+        for (const bool down : {true, false})
+            serve({.kind = platform::InputEvent::Kind::Button, .point = {5, 5}, .down = down});
+        ReleaseCapture();
         EXPECT_EQ(posted, 0);
     }
     EXPECT_TRUE(IsWindowEnabled(owner));
     EXPECT_EQ(GetActiveWindow(), owner);
     robot.idle();
-    EXPECT_EQ(posted, 1);
+    EXPECT_EQ(posted, 2);
     DestroyWindow(owner);
 }
 
