@@ -79,6 +79,8 @@ DisplaySeat::DisplaySeat(SIZE firstSize) : thread(GetCurrentThreadId()) {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,offscreen");
     if (SDL_Init(SDL_INIT_VIDEO) != 0)
         throw NoDisplay(SDL_GetError());
+    for (const Uint32 drop : {SDL_DROPFILE, SDL_DROPTEXT}) // or the window would seem to take them
+        SDL_EventState(drop, SDL_DISABLE);
     const std::string_view driver = SDL_GetCurrentVideoDriver();
     if (driver == "offscreen") // SDL's last resort, which nobody would see
         throw NoDisplay("neither DISPLAY nor WAYLAND_DISPLAY names one");
@@ -94,6 +96,8 @@ DisplaySeat::DisplaySeat(SIZE firstSize) : thread(GetCurrentThreadId()) {
                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN);
     if (!window)
         throw NoDisplay(SDL_GetError());
+    if (driver == "x11")
+        dragOut = std::make_unique<DragOut>(window);
     SDL_SetWindowMinimumSize(window, leastSize.cx, leastSize.cy);
     SDL_StartTextInput();
     setScreen(size);

@@ -4,6 +4,7 @@
 
 #include "desktop/Clipboard.h"
 #include "desktop/Cursors.h"
+#include "desktop/DragOut.h"
 #include "desktop/Keyboard.h"
 #include "platform/core/Thread.h"
 #include "platform/user/ScreenMirror.h"
@@ -53,6 +54,7 @@ private:
     Cursors cursors;
     Keyboard keyboard;
     std::unique_ptr<Clipboard> clipboard;
+    std::unique_ptr<DragOut> dragOut; // on X desktops
 
     std::vector<std::function<void()>> idleActs;
 

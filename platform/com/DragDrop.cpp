@@ -1,5 +1,6 @@
 #include "platform/com/DragDrop.h"
 
+#include "platform/com/OutsideTargets.h"
 #include "platform/core/Lasting.h"
 #include "platform/core/Thread.h"
 #include "platform/user/Input.h"
@@ -22,6 +23,7 @@ namespace {
 struct Targets {
     std::mutex lock;
     std::map<HWND, CComPtr<IDropTarget>> all;
+    platform::OutsideTargets outside;
 };
 Targets& targets() {
     static Targets& only = platform::lasting<Targets>();
@@ -34,6 +36,18 @@ CComPtr<IDropTarget> platform::dropTarget(HWND window) {
     std::lock_guard guard(targets().lock);
     const auto found = targets().all.find(window);
     return found == targets().all.end() ? nullptr : found->second;
+}
+
+void platform::setOutsideTargets(OutsideTargets find) {
+    std::lock_guard guard(targets().lock);
+    targets().outside.swap(find);
+}
+
+static CComPtr<IDropTarget> outsideTarget(POINT point) {
+    std::unique_lock guard(targets().lock);
+    const OutsideTargets find = targets().outside;
+    guard.unlock();
+    return find ? find(point) : nullptr;
 }
 
 HRESULT RegisterDragDrop(HWND window, IDropTarget* target) {
@@ -155,11 +169,13 @@ private:
     }
 
     void follow() {
-        const HWND below = windowBelow();
-        if (below != window || (target && !dropTarget(window).IsEqualObject(target))) {
+        const CComPtr<IDropTarget> outside = outsideTarget(point);
+        const HWND below = outside ? nullptr : windowBelow();
+        const CComPtr<IDropTarget> next = outside ? outside : dropTarget(below);
+        if (below != window || !next.IsEqualObject(target)) {
             leave();
             window = below;
-            target = dropTarget(below);
+            target = next;
             effect = allowed;
             onTarget([&](IDropTarget& entered) { check(entered.DragEnter(data, keys, point, &effect)); });
         } else {
@@ -194,12 +210,14 @@ private:
         window = nullptr;
     }
 
-    // Targets are called on their window's thread, and not at all once the window is destroyed.
+    // Targets of this program are called on their window's thread, and not at all once it is destroyed.
     template <class Function>
     void onTarget(Function function) {
         const CComPtr<IDropTarget> called = target;
         const auto record = findWindow(window);
-        if (called && record)
+        if (called && !window)
+            function(*called.p);
+        else if (called && record)
             call(*record->thread, [&] { function(*called.p); });
     }
 
