@@ -112,16 +112,8 @@ private:
     }
 
     HWND begin() override {
-        std::u16string current = deviceIn(request.hDevNames);
-        if (current.empty())
-            current = machine().defaultPrinter;
-        for (const PrinterFact& each : machine().printers) {
-            addEntry(printerCombo, tr(each.name.c_str()));
-            if (sameText(each.name, current))
-                send(printerCombo, CB_SETCURSEL, WPARAM(&each - machine().printers.data()));
-        }
-        enable(printerCombo, !machine().printers.empty());
-
+        tellPrinterChoice();
+        listPrinters(deviceIn(request.hDevNames));
         enable(selectionButton, !isSet(PD_NOSELECTION));
         for (const int id : {int(pagesButton), int(fromField), int(toField)})
             enable(id, !isSet(PD_NOPAGENUMS));
@@ -145,11 +137,29 @@ private:
         return item(printerCombo);
     }
 
+    void listPrinters(const std::u16string& current) {
+        printers = machine().printers;
+        const std::u16string& selected = findPrinter(current) ? current : machine().defaultPrinter;
+        send(printerCombo, CB_RESETCONTENT);
+        for (const PrinterFact& each : printers) {
+            addEntry(printerCombo, tr(each.name.c_str()));
+            if (sameText(each.name, selected))
+                send(printerCombo, CB_SETCURSEL, WPARAM(&each - printers.data()));
+        }
+        enable(printerCombo, !printers.empty());
+    }
+    std::u16string chosenPrinter() const {
+        const size_t chosen = size_t(send(printerCombo, CB_GETCURSEL));
+        return chosen < printers.size() ? printers[chosen].name : u"";
+    }
+
     void command(int id, UINT code) override {
         if (id == IDCANCEL)
             end(IDCANCEL);
         else if (id == IDOK)
             accept();
+        else if (id == printerCombo && code == CBN_DROPDOWN)
+            listPrinters(chosenPrinter());
         else if ((id == fromField || id == toField) && code == EN_CHANGE && ready)
             CheckRadioButton(dialog, allButton, pagesButton,
                              pagesButton); // typing a number means these pages
@@ -183,8 +193,7 @@ private:
             settings.dmCopies = int16_t(std::exchange(request.nCopies, WORD(1)));
             settings.dmCollate = checked(collateBox);
         }
-        const size_t chosen = size_t(send(printerCombo, CB_GETCURSEL));
-        printer = chosen < machine().printers.size() ? machine().printers[chosen].name : u"";
+        printer = chosenPrinter();
         end(IDOK);
     }
 
@@ -204,6 +213,7 @@ private:
 
     PRINTDLGW& request;
     DEVMODEW settings = printerSettings(request.hDevMode);
+    std::vector<PrinterFact> printers; // as the list has them
     std::u16string printer;
     bool ready = false;
 };

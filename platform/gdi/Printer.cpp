@@ -22,6 +22,7 @@ struct Jobs {
     int lastNumber = 0;
     std::function<void(const PrintJob&)> finished;
     PageTaker takePage;
+    std::function<void()> search;
 };
 Jobs& jobs() {
     static Jobs& only = lasting<Jobs>();
@@ -160,6 +161,7 @@ int StartPage(HDC handle) try {
         return SP_ERROR;
     std::fill_n(page->memory(), page->size(), uint8_t(0xFF));
     context->job->pages.push_back(page);
+    context->job->dpi = context->capabilities[LOGPIXELSX];
     context->targets = {{page, context->margin, Region(context->device)}};
     return 1;
 } catch (const std::bad_alloc&) {
@@ -195,6 +197,7 @@ int EndDoc(HDC handle) {
         return SP_ERROR;
     const auto job = context->job;
     job->order = context->orderOf(job->pages.size() + size_t(job->pagesTaken));
+    job->settings = context->settings;
     if (const auto pages = std::exchange(job->pages, {}); !pages.empty())
         for (const size_t number : job->order)
             job->pages.push_back(pages[number]);
@@ -205,6 +208,13 @@ int EndDoc(HDC handle) {
 void platform::onPrintJob(std::function<void(const PrintJob&)> finished, PageTaker takePage) {
     jobs().finished = std::move(finished);
     jobs().takePage = std::move(takePage);
+}
+
+void platform::onPrinterChoice(std::function<void()> search) { jobs().search = std::move(search); }
+
+void platform::tellPrinterChoice() {
+    if (jobs().search)
+        jobs().search();
 }
 
 int AbortDoc(HDC handle) {

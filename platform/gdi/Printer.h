@@ -63,9 +63,11 @@ struct PrintJob {
     std::u16string printer;
     std::u16string document;
     std::u16string output;                       // the file it was to go to, if any
+    int dpi = 0;                                 // of the latest page
     std::vector<std::shared_ptr<Surface>> pages; // once EndDoc has come, with all copies
     int pagesTaken = 0;                          // by the function below, in place of being kept
     std::vector<size_t> order; // once EndDoc has come: the number of each sheet's page, copies included
+    DEVMODEW settings{};       // likewise: how it is to be printed
 };
 std::vector<std::shared_ptr<PrintJob>> printJobs(); // oldest first
 void forgetPrintJobs();
@@ -73,5 +75,10 @@ void forgetPrintJobs();
 // sheet takes some 25 MB. That function gets each one inside EndPage, which fails when it returns false.
 using PageTaker = std::function<bool(const PrintJob& job, const Surface& page)>;
 void onPrintJob(std::function<void(const PrintJob&)> finished, PageTaker takePage = {});
+
+// Printers come and go. `search` is called whenever a person is about to choose one, and returns at once:
+// what it finds is in the list when that opens.
+void onPrinterChoice(std::function<void()> search);
+void tellPrinterChoice();
 
 } // namespace platform

@@ -285,6 +285,9 @@ TEST(Printing, RangeCopiesAndPrinterAreChosen) {
         Robot::save(*dialog.picture(), "print-dialog");
         EXPECT_TRUE(dialog.item(1058).checked());
         EXPECT_FALSE(dialog.item(1057).enabled());
+        changeMachine(
+            [](Machine& machine) { machine.printers.insert(machine.printers.begin(), {.name = u"New"}); });
+        robot.choose(dialog.item(1139), u"New");
         robot.choose(dialog.item(1139), u"Second");
         robot.doubleClick(dialog.item(1153));
         robot.type(u"13");
