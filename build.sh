@@ -21,7 +21,7 @@ packages=(
     clang libclang-rt-dev g++ cmake ninja-build mold ccache pkg-config clang-format gettext
     libpixman-1-dev libfreetype-dev libfontconfig-dev libpng-dev libicu-dev fonts-liberation2 fonts-dejavu-core
     libleptonica-dev libtesseract-dev tesseract-ocr-eng libhunspell-dev hunspell-en-us libespeak-ng-dev
-    libsdl2-dev libx11-dev libxcb1-dev libgtest-dev xvfb xclip
+    libsdl2-dev libx11-dev libxcb1-dev libcups2-dev libgtest-dev xvfb xclip
 )
 
 install_missing() {
@@ -147,6 +147,7 @@ if ! grep -qF "#   ./build.sh ${1:-} " build.sh; then # no such command
     sed -n '2,/^set/{/^set/!s/^# \{0,1\}//p}' build.sh
     exit 2
 fi
+[[ $1 != test ]] || packages+=(cups-daemon) # not for all: installing it starts a service
 install_missing
 case $1 in
 run) run "${@:2}" ;;

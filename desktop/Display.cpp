@@ -1,7 +1,7 @@
 #include "desktop/Display.h"
 
 #include "desktop/DisplaySeat.h"
-#include "desktop/PdfPrinter.h"
+#include "desktop/Printers.h"
 #include "desktop/SessionEnd.h"
 #include "desktop/SoundDevice.h"
 #include "platform/core/Machine.h"
@@ -72,9 +72,10 @@ int Display::Run(HWND window, const std::function<bool(MSG&)>& translate,
         sessionEnds();
     } : std::function<void()>());
     const SoundDevice sound;
-    const PdfPrinter printer([&](std::u16string report) {
+    const Printers printers([&](std::u16string report) {
         seat->whenIdle(
             [=, this] { MessageBoxW(window, report.c_str(), program.c_str(), MB_OK | MB_ICONINFORMATION); });
+        PostMessageW(window, WM_NULL, 0, 0); // it may be resting
     });
     seat->mainWindow = window;
     FillScreen(window);
@@ -84,6 +85,8 @@ int Display::Run(HWND window, const std::function<bool(MSG&)>& translate,
             TranslateMessage(&message);
             DispatchMessageW(&message);
         }
+    if (printers.areSending()) // a printer may be slow, and the person has left
+        seat->hide();
     return message.message == WM_QUIT ? int(message.wParam) : 0;
 }
 

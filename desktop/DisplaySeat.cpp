@@ -117,6 +117,11 @@ void DisplaySeat::setTitle(const std::u16string& title) {
     SDL_SetWindowTitle(window, platform::toUtf8(title).c_str());
 }
 
+void DisplaySeat::hide() {
+    SDL_HideWindow(window);
+    visible = false;
+}
+
 // ---- time ----
 
 Moment DisplaySeat::now() {
@@ -164,13 +169,19 @@ bool DisplaySeat::idling() {
     if (GetCurrentThreadId() != thread)
         return false;
     clipboard->Give();
-    const auto acts = std::exchange(idleActs, {});
+    const auto acts = [this] {
+        const platform::Change change;
+        return std::exchange(idleActs, {});
+    }();
     for (const auto& act : acts)
         act();
     return !acts.empty();
 }
 
-void DisplaySeat::whenIdle(std::function<void()> act) { idleActs.push_back(std::move(act)); }
+void DisplaySeat::whenIdle(std::function<void()> act) {
+    const platform::Change change;
+    idleActs.push_back(std::move(act));
+}
 
 // ---- output ----
 

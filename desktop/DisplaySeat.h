@@ -30,8 +30,9 @@ public:
     HWND mainWindow = nullptr; // fills the screen and gets WM_CLOSE; nothing is shown before there is one
 
     void setTitle(const std::u16string& title);
+    void hide();                              // until there is something new to see
     void stayAwake() { isOver = true; }       // nobody touches the display from now on
-    void whenIdle(std::function<void()> act); // once what goes on now has ended
+    void whenIdle(std::function<void()> act); // once what goes on now has ended; from any thread
 
     platform::Moment now() override;
     void rest(std::unique_lock<std::recursive_mutex>& lock, platform::Moment until) override;
@@ -56,7 +57,7 @@ private:
     std::unique_ptr<Clipboard> clipboard;
     std::unique_ptr<DragOut> dragOut; // on X desktops
 
-    std::vector<std::function<void()>> idleActs;
+    std::vector<std::function<void()>> idleActs; // changed under a Change
 
     const DWORD thread; // SDL may be used from this one only
     std::atomic<bool> asleep = false, isOver = false;

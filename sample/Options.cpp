@@ -16,7 +16,7 @@ pages of its own.
   --help           print this text
 
 Settings are kept in $XDG_CONFIG_HOME/lumeric (~/.config/lumeric).
-Printing writes PDF files into ~/Documents, or else into the home folder.
+The printer "PDF file" writes into ~/Documents, or else into the home folder.
 )";
 
 // A page remembers where its picture came from, also in a saved document.

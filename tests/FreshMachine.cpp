@@ -25,6 +25,7 @@ public:
         setenv("FONTCONFIG_FILE", fixturePath("fonts.conf").c_str(), true);
         setenv("TESSDATA_PREFIX", (installed + "/tessdata").c_str(), true);
         setenv("XDG_DATA_DIRS", installed.c_str(), true);
+        setenv("CUPS_SERVER", "/nowhere", true); // no printers
     }
 
 private:

@@ -1,7 +1,7 @@
 // What joins the platform to a desktop, fed with the events that SDL gives for real keyboards and clipboards.
 #include "desktop/Clipboard.h"
 #include "desktop/Keyboard.h"
-#include "desktop/PdfPrinter.h"
+#include "desktop/Printers.h"
 #include "desktop/SoundDevice.h"
 #include "platform/core/Text.h"
 #include "platform/gdi/Copy.h"
@@ -104,9 +104,9 @@ TEST(SoundDevice, SpeechReachesTheDeviceAndEndsWithoutOne) {
     std::remove(recording.c_str());
 }
 
-TEST(PdfPrinter, WritesAJobAndSaysWhere) {
+TEST(PdfFiles, WritesAJobAndSaysWhere) {
     std::u16string report;
-    const PdfPrinter printer([&](std::u16string text) { report = std::move(text); });
+    const Printers printers([&](std::u16string text) { report = std::move(text); });
     const auto print = [](const std::u16string& file) {
         const HDC context = CreateDCW(nullptr, u"PDF file", nullptr, nullptr);
         const DOCINFOW job{sizeof job, u"Letter", file.c_str()};
@@ -159,8 +159,8 @@ TEST(PdfPrinter, WritesAJobAndSaysWhere) {
 }
 
 // A scan as it comes from paper, whose every pixel differs from the next.
-TEST(PdfPrinter, PacksScansAsPhotographsAndNothingElse) {
-    const PdfPrinter printer([](std::u16string) {});
+TEST(PdfFiles, PacksScansAsPhotographsAndNothingElse) {
+    const Printers printers([](std::u16string) {});
     const std::string path = testing::TempDir() + "scan-" + std::to_string(getpid()) + ".pdf";
     const auto print = [&](const std::function<uint32_t(uint32_t random)>& colour) {
         constexpr int side = 1500;

@@ -1,18 +1,10 @@
-#include "desktop/PdfPrinter.h"
+#include "desktop/PdfPages.h"
 
-#include "platform/core/FileParts.h"
-#include "platform/core/Machine.h"
-#include "platform/core/Text.h"
-#include "platform/core/Translation.h"
-#include "platform/gdi/Printer.h"
 #include "platform/gdi/Surface.h"
 
 #include <leptonica/allheaders.h>
 
 #include <algorithm>
-#include <cstdlib>
-#include <filesystem>
-#include <map>
 #include <utility>
 
 namespace desktop {
@@ -20,9 +12,6 @@ namespace desktop {
 using std::to_string;
 
 namespace {
-
-const platform::PrinterFact pdfPrinter{
-    .name = platform::translatable(u"PDF file"), .port = u"PDF:", .margin = {0, 0}};
 
 // PDF reads the compressed rows of a PNG file as they are.
 std::string compressedRows(const platform::Surface& page) {
@@ -76,7 +65,7 @@ std::string reference(size_t object) { return to_string(object) + " 0 R "; }
 // They count from 1.
 class PdfFile {
 public:
-    explicit PdfFile(const std::u16string& path) : file(path), isWhole(file) { write("%PDF-1.4\n"); }
+    explicit PdfFile(const PdfWriter& take) : take(take) { write("%PDF-1.4\n"); }
 
     void add(const std::string& object) {
         begin();
@@ -92,7 +81,7 @@ public:
         const std::string start = to_string(size), entries = to_string(count + 1);
         write("xref\n0 " + entries + "\n" + offsets + "trailer\n<</Size " + entries +
               "/Root 1 0 R>>\nstartxref\n" + start + "\n%%EOF\n");
-        return isWhole && file.finish();
+        return isWhole;
     }
 
 private:
@@ -103,32 +92,15 @@ private:
         write(to_string(++count) + " 0 obj\n");
     }
     void write(const std::string& text) {
-        isWhole = isWhole && file.write(std::as_bytes(std::span(text)));
+        isWhole = isWhole && take(text);
         size += text.size();
     }
 
-    platform::FileReplacement file;
-    bool isWhole;
+    const PdfWriter& take;
+    bool isWhole = true;
     size_t size = 0, count = 0;
     std::string offsets = "0000000000 65535 f \n";
 };
-
-struct PackedPage {
-    int width, height; // dots
-    std::string data;
-    bool isJpeg = false;
-};
-
-// A scan would take many times the room of its file, and no mail server would take the print.
-PackedPage pack(const platform::Surface& page) {
-    constexpr size_t largest = 1 << 20;
-    PackedPage packed{page.width, page.height, compressedRows(page)};
-    if (packed.data.size() <= largest || isBlackAndWhite(page))
-        return packed;
-    if (std::string jpeg = asJpeg(page); !jpeg.empty() && jpeg.size() < packed.data.size())
-        packed = {page.width, page.height, std::move(jpeg), true};
-    return packed;
-}
 
 std::string filterOf(const PackedPage& page) {
     return page.isJpeg ? "/Filter/DCTDecode"
@@ -136,79 +108,49 @@ std::string filterOf(const PackedPage& page) {
                              to_string(page.width) + ">>";
 }
 
-using PackedPages = std::map<int, std::vector<PackedPage>>; // by the numbers of their jobs
-
-std::string inPoints(int dots) {
+std::string sizeOf(const PackedPage& page, const std::string& between) {
     constexpr int pointsPerInch = 72;
-    return to_string(MulDiv(dots, pointsPerInch, pdfPrinter.dpi));
+    return to_string(MulDiv(page.width, pointsPerInch, page.dpi)) + between +
+           to_string(MulDiv(page.height, pointsPerInch, page.dpi));
+}
+
+} // namespace
+
+// A scan would take many times the room of its file, and no mail server would take the print.
+PackedPage pack(const platform::Surface& page, int dpi) {
+    constexpr size_t largest = 1 << 20;
+    PackedPage packed{page.width, page.height, dpi, compressedRows(page)};
+    if (packed.data.size() <= largest || isBlackAndWhite(page))
+        return packed;
+    if (std::string jpeg = asJpeg(page); !jpeg.empty() && jpeg.size() < packed.data.size())
+        packed = {page.width, page.height, dpi, std::move(jpeg), true};
+    return packed;
 }
 
 // The catalogue, the list of sheets, picture and contents of each page, then the description of each sheet.
-// Copies share what they show.
-bool writePdf(const std::u16string& path, const std::vector<PackedPage>& pages,
-              const std::vector<size_t>& order) {
+bool writePdf(const PdfWriter& take, const std::vector<PackedPage>& pages, const std::vector<size_t>& order) {
     constexpr size_t firstPicture = 3;
     const size_t firstSheet = firstPicture + 2 * pages.size();
     std::string sheets;
     for (size_t i = 0; i < order.size(); ++i)
         sheets += reference(firstSheet + i);
 
-    PdfFile file(path);
+    PdfFile file(take);
     file.add("<</Type/Catalog/Pages 2 0 R>>");
     file.add("<</Type/Pages/Count " + to_string(order.size()) + "/Kids[" + sheets + "]>>");
     for (const PackedPage& page : pages) {
         file.addStream("/Subtype/Image/Width " + to_string(page.width) + "/Height " + to_string(page.height) +
                            "/ColorSpace/DeviceRGB/BitsPerComponent 8" + filterOf(page),
                        page.data);
-        file.addStream("", inPoints(page.width) + " 0 0 " + inPoints(page.height) + " 0 0 cm /Sheet Do");
+        file.addStream("", sizeOf(page, " 0 0 ") + " 0 0 cm /Sheet Do");
     }
     for (const size_t number : order) {
         const size_t picture = firstPicture + 2 * number;
-        file.add("<</Type/Page/Parent 2 0 R/MediaBox[0 0 " + inPoints(pages[number].width) + " " +
-                 inPoints(pages[number].height) + "]/Resources<</XObject<</Sheet " + reference(picture) +
-                 ">>>>/Contents " + reference(picture + 1) + ">>");
+        file.add("<</Type/Page/Parent 2 0 R/MediaBox[0 0 " + sizeOf(pages[number], " ") +
+                 "]/Resources<</XObject<</Sheet " + reference(picture) + ">>>>/Contents " +
+                 reference(picture + 1) + ">>");
     }
     return file.finish();
 }
-
-std::u16string unusedFile() {
-    namespace fs = std::filesystem;
-    std::error_code ignored;
-    const char* home = std::getenv("HOME");
-    fs::path folder = home ? fs::path(home) : fs::current_path(ignored);
-    if (fs::is_directory(folder / "Documents", ignored))
-        folder /= "Documents";
-    for (int number = 1;; ++number)
-        if (const fs::path file = folder / ("Lumeric print " + to_string(number) + ".pdf");
-            !fs::exists(file, ignored))
-            return platform::fromNativePath(file.string());
-}
-
-} // namespace
-
-PdfPrinter::PdfPrinter(std::function<void(std::u16string)> report) {
-    platform::changeMachine([](platform::Machine& facts) {
-        facts.printers = {pdfPrinter};
-        facts.defaultPrinter = pdfPrinter.name;
-    });
-    const auto packed = std::make_shared<PackedPages>();
-    const auto write = [=, report = std::move(report)](const platform::PrintJob& job) {
-        const auto pages = packed->extract(job.number);
-        if (!job.order.empty()) {
-            const std::u16string file = job.output.empty() ? unusedFile() : job.output;
-            const bool written = writePdf(file, pages.mapped(), job.order);
-            report(platform::format(written ? platform::tr(u"The pages have been printed to\n%s")
-                                            : platform::tr(u"The printed pages could not be written to\n%s"),
-                                    {file.c_str()}));
-        }
-        platform::forgetPrintJobs();
-    };
-    platform::onPrintJob(write, [=](const platform::PrintJob& job, const platform::Surface& page) {
-        (*packed)[job.number].push_back(pack(page));
-        return true;
-    });
-}
-
-PdfPrinter::~PdfPrinter() { platform::onPrintJob({}); }
 
 } // namespace desktop
