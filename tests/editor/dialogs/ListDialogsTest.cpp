@@ -115,6 +115,37 @@ TEST_F(ListDialogs, ParagraphsNumberedOneByOneAreOneList) {
     EXPECT_EQ(context().paraFormat->bullets, _LS_BULLETS());
 }
 
+TEST_F(ListDialogs, AListThatWasNumberedAtOnceCanBeRestartedContinuedAndInterrupted) {
+    open(u"[one\ntwo\nthree\nfour]");
+    const auto numbers = [&] {
+        std::string all;
+        for (const engine::ParagraphPlace& place : engine().session().tree().paragraphs())
+            all += std::to_string(place.number);
+        return all;
+    };
+    const auto start = [&](const char16_t* item, int button) {
+        select(item);
+        inDialog(ID_TEC_BULNUMDLG, [&](Seen sheet) {
+            EXPECT_FALSE(shownItem(sheet, button).checked());
+            click(sheet, button);
+            click(sheet, IDOK);
+        });
+        return numbers();
+    };
+    run(ID_TEC_PARA_NUMBERING);
+    EXPECT_EQ(start(u"three", IDC_BULNUM_RESTART), "1212");
+    EXPECT_EQ(start(u"three", IDC_BULNUM_CONTINUE), "1234");
+    EXPECT_EQ(start(u"two", IDC_BULNUM_RESTART), "1123");
+
+    run(ID_TEC_UNDO);
+    run(ID_TEC_PARA_NUMBERING);
+    EXPECT_EQ(numbers(), "1023");
+    run(ID_TEC_UNDO);
+    select(u"one");
+    run(ID_TEC_PARA_NUMBERING);
+    EXPECT_EQ(numbers(), "0123");
+}
+
 TEST_F(ListDialogs, ASelectionThatIsOnlyPartlyNumberedOpensWithTheBullets) {
     openPage();
     run(ID_TEC_PARA_NUMBERING);

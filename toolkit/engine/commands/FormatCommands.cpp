@@ -69,11 +69,19 @@ void formatLetters(Call& call, const FormatChange& changeFormat) {
     });
 }
 
-void formatParagraphs(Call& call, const std::function<void(Paragraph&)>& changeParagraph) {
+// `list`: the list format that they get.
+void formatParagraphs(Call& call, const std::function<void(Paragraph&)>& changeParagraph,
+                      const _LS_BULLETS* list = nullptr) {
     call.edit([&](Change& change) {
-        for (const LLERange range : call.session.selection().paragraphRanges(call.session.tree()))
-            change.changeParagraphs(
-                range, [&](Paragraph& paragraph, const ParagraphPlace&) { changeParagraph(paragraph); });
+        const std::vector<LLERange> ranges = call.session.selection().paragraphRanges(call.session.tree());
+        if (list && ranges.size() == 1)
+            change.loosenList(ranges.front(), *list);
+        for (const LLERange& range : ranges)
+            change.changeParagraphs(range, [&](Paragraph& paragraph, const ParagraphPlace&) {
+                changeParagraph(paragraph);
+                if (list && &range != &ranges.front()) // the cells of a column count on
+                    paragraph.format.bullets.start = 0;
+            });
     });
 }
 
@@ -219,10 +227,13 @@ void setParaFormat(Call& call) {
     LLEParaFormat given = call.record<LLEParaFormat>();
     require(given.IsValid());
     std::ranges::stable_sort(given.tabs, {}, &LLETab::position);
-    formatParagraphs(call, [&](Paragraph& paragraph) {
-        paragraph.format.CopyEx(given);
-        require(paragraph.format.IsValid()); // its own indents may have added up
-    });
+    formatParagraphs(
+        call,
+        [&](Paragraph& paragraph) {
+            paragraph.format.CopyEx(given);
+            require(paragraph.format.IsValid()); // its own indents may have added up
+        },
+        given.mask & LLE_PARA_BULLETS ? &given.bullets : nullptr);
 }
 
 void applyCharStyle(Call& call) {

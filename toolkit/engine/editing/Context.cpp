@@ -55,8 +55,11 @@ bool isOneList(const _LS_BULLETS& first, _LS_BULLETS second) {
 
 void describeParagraphs(const Session& session, LLEContext& context) {
     const PageTree& tree = session.tree();
-    const Paragraph& first = *tree.paragraphAt(session.selection().range.start).paragraph;
+    const ParagraphPlace& firstPlace = tree.paragraphAt(session.selection().range.start);
+    const Paragraph& first = *firstPlace.paragraph;
     context.paraFormat = first.format;
+    if (tree.countsOn(firstPlace))
+        context.paraFormat->bullets.start = 0;
     if (const LLEParaStyle* style = session.styles()->paragraph(first.style))
         context.paraStyle = *style;
     for (const LLERange range : session.selection().paragraphRanges(tree))

@@ -333,6 +333,24 @@ void PageEditor::changeParagraphs(LLERange range, const ParagraphChange& change)
     setParagraphs(paragraphs);
 }
 
+// Items with the same start number count on from one another. If one of them gets another, or none, those
+// behind it would begin anew; and if one is to begin anew, the item before it must not have that number.
+void PageEditor::loosenList(LLERange range, const _LS_BULLETS& given) {
+    const std::span<const ParagraphPlace> changed = current.paragraphsIn(range);
+    const ParagraphPlace *first = &changed.front(), *last = &changed.back();
+    const bool countsOn = current.countsOn(*first);
+    if (!countsOn && !isSameList(given, first->paragraph->format.bullets))
+        return; // the list loses its first item, and the next one has the start number
+    if (countsOn && first[-1].paragraph->format.bullets.start == given.start)
+        --first;
+    while (!current.endsList(*last) && current.countsOn(last[1]))
+        ++last;
+    changeParagraphs({first->start, last->start}, [&](Paragraph& item, const ParagraphPlace& place) {
+        if (place.number == current.nextNumber(place))
+            item.format.bullets.start = 0;
+    });
+}
+
 void PageEditor::setParagraphs(const std::map<int, ParagraphRef>& byIndex) {
     if (byIndex.empty())
         return;

@@ -11,16 +11,16 @@ namespace engine {
 
 namespace {
 
-bool isSameList(const _LS_BULLETS& one, const _LS_BULLETS& other) {
-    return one.kind == other.kind && std::ranges::equal(one.before, other.before) &&
-           std::ranges::equal(one.after, other.after);
-}
-
 LLELetter separatorOf(const ParagraphPlace& place) {
     return {.unit = place.separator, .format = lastFormat(*place.paragraph)};
 }
 
 } // namespace
+
+bool isSameList(const _LS_BULLETS& one, const _LS_BULLETS& other) {
+    return one.kind == other.kind && std::ranges::equal(one.before, other.before) &&
+           std::ranges::equal(one.after, other.after);
+}
 
 PageTree::PageTree(TextRef text) : page(text ? std::move(text) : std::make_shared<PageText>()) {
     constexpr LayoutKind kinds[] = {LayoutKind::Body, LayoutKind::Header, LayoutKind::Footer};
@@ -79,6 +79,17 @@ void PageTree::numberLists() {
 bool PageTree::endsList(const ParagraphPlace& item) const {
     return &item == &flow.back() ||
            !isSameList(item.paragraph->format.bullets, (&item + 1)->paragraph->format.bullets);
+}
+
+bool PageTree::countsOn(const ParagraphPlace& item) const {
+    return &item != &flow.front() && !endsList(*(&item - 1)) && item.number == (&item - 1)->number + 1;
+}
+
+int PageTree::nextNumber(const ParagraphPlace& item) const {
+    for (const ParagraphPlace* other = &item; other != &flow.front();)
+        if (isSameList((--other)->paragraph->format.bullets, item.paragraph->format.bullets))
+            return other->number + 1;
+    return 1;
 }
 
 LLERange PageTree::clamped(LLERange range) const {

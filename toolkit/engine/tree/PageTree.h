@@ -36,6 +36,8 @@ struct NodePlace {
     int firstParagraph, endParagraph; // of all below it; equal without text
 };
 
+bool isSameList(const _LS_BULLETS& one, const _LS_BULLETS& other);
+
 class PageTree {
 public:
     explicit PageTree(store::TextRef text = nullptr); // null: an empty page
@@ -50,7 +52,9 @@ public:
     const std::vector<ParagraphPlace>& paragraphs() const { return flow; }
     int paragraphIndexAt(int position) const; // a separator belongs to the paragraph that it ends
     const ParagraphPlace& paragraphAt(int position) const { return flow[size_t(paragraphIndexAt(position))]; }
-    bool endsList(const ParagraphPlace& item) const; // no item of the same list follows directly
+    bool endsList(const ParagraphPlace& item) const;  // no item of the same list follows directly
+    bool countsOn(const ParagraphPlace& item) const;  // from the item directly before it
+    int nextNumber(const ParagraphPlace& item) const; // if it had no start number of its own
     std::span<const ParagraphPlace> paragraphsIn(LLERange range) const; // that hold a position of start..end
     LLELetter letterAt(int position) const;                             // separators too; unit 0 outside
     std::vector<LLELetter> letters(LLERange range) const;

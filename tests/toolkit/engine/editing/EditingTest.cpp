@@ -380,6 +380,17 @@ TEST(Searching, APlaceOnAnotherPageIsRightOnceThatIsOpen) {
     EXPECT_EQ(search.start, editor.find(u"needle"));
 }
 
+TEST(Lists, TheCellsOfAColumnAreNumberedDownwards) {
+    Editor editor({mixedPage()});
+    editor.selectCells(0, 1, 2, 1);
+    const LLEParaFormat list{.mask = LLE_PARA_BULLETS, .bullets = {.kind = LLE_LIST_DECIMAL, .start = 1}};
+    ASSERT_TRUE(editor.DoCommand(LLC_PARAFORMAT, &list));
+    std::string numbers;
+    for (const engine::ParagraphPlace& place : editor.tree().paragraphs())
+        numbers += place.table ? std::to_string(place.number) : "";
+    EXPECT_EQ(numbers, "010020030");
+}
+
 TEST(Lists, AreNumberedOverThePage) {
     Editor editor(u"a\nb\nplain\nc\nd");
     const auto number = [&](int from, int to, int start) {
