@@ -267,25 +267,32 @@ BOOL CHLEOverlayEditor<Node, Manager>::CSelectionItem::OnChangeShape(LLEPolyShap
     if (bMoving) {
         pShape->Offset(within(bounds.left, range.left, range.right - bounds.Width()) - bounds.left,
                        within(bounds.top, range.top, range.bottom - bounds.Height()) - bounds.top);
-    } else if (const CRect cut(within(bounds.left, range.left, range.right),
-                               within(bounds.top, range.top, range.bottom),
-                               within(bounds.right, range.left, range.right),
-                               within(bounds.bottom, range.top, range.bottom));
-               cut != bounds) {
-        *pShape = cut;
+        return TRUE;
     }
+    CRect cut(within(bounds.left, range.left, range.right), within(bounds.top, range.top, range.bottom),
+              within(bounds.right, range.left, range.right), within(bounds.bottom, range.top, range.bottom));
+    if (const CRect former = m_Shape.bound; m_editor.IsThinLine(*this)) {
+        if (former.Width() < former.Height())
+            cut.SetRect(former.left, cut.top, former.right, cut.bottom);
+        else
+            cut.SetRect(cut.left, former.top, cut.right, former.bottom);
+    }
+    if (cut != bounds)
+        *pShape = cut;
     return TRUE;
 }
 
-// A thin line has its middle handles on itself: they move it.
+// A thin line has its middle handles on itself: they move it. Those at its ends make it longer or shorter.
+template <class Node, class Manager>
+bool CHLEOverlayEditor<Node, Manager>::IsThinLine(const CSelectionItem& item) {
+    const CRect line = GetBounds(item.m_pNode);
+    return IsLine(item.m_pNode) && std::min(line.Width(), line.Height()) < item.m_Handles.nSize;
+}
+
 template <class Node, class Manager>
 int CHLEOverlayEditor<Node, Manager>::GetHandleAt(const CSelectionItem& item, CPoint point) {
     const int nHandle = item.HitTest(point);
-    if (!IsLine(item.m_pNode) || !item.IsEdgeHandle(nHandle))
-        return nHandle;
-    const CRect line = GetBounds(item.m_pNode);
-    const bool bThin = std::min(line.Width(), line.Height()) < item.m_Handles.nSize;
-    return bThin ? item.GetHandleCount() + 1 : nHandle;
+    return item.IsEdgeHandle(nHandle) && IsThinLine(item) ? item.GetHandleCount() + 1 : nHandle;
 }
 
 template <class Node, class Manager>

@@ -123,6 +123,7 @@ protected:
 private:
     BOOL AddToSelection(Node* pNode);
     void TakeShape(CSelectionItem& item);
+    bool IsThinLine(const CSelectionItem& item);
     int GetHandleAt(const CSelectionItem& item, CPoint point);
     LLEShape GetDraggedShape(const CSelectionItem& item, bool bMoved);
     void InvalidateItem(const CSelectionItem& item);

@@ -102,13 +102,23 @@ TEST_F(FormEditor, NothingPushesAFieldOffItsForm) {
     EXPECT_EQ(state(), former);
 }
 
-TEST_F(FormEditor, AThinLineMovesByItsMiddle) {
+TEST_F(FormEditor, AThinLineMovesByItsMiddleAndGrowsByItsEnds) {
     draw(ID_TEC_FORMDRAW_LINE, {3000, 12000, 6000, 12000});
     const CRect line = field(2);
     robot.drag({twips(4500, 12000), twips(4500, 12300), twips(4500, 12600)});
     EXPECT_EQ(edgesOf(field(2)), edgesOf(line + CSize(0, 600)));
     robot.drag({twips(4500, 12600), twips(4500, 12300), twips(4500, 11700)});
     EXPECT_EQ(edgesOf(field(2)), edgesOf(line - CSize(0, 300)));
+    for (const int drift : {-90, 90}) { // no hand is steady
+        robot.drag({twips(6030, 11700), twips(6500, 11700), twips(6930, 11700 + drift)});
+        EXPECT_EQ(edgesOf(field(2)), edgesOf({3000, 11700, 6900, 11700}));
+        run(ID_TEC_UNDO);
+        robot.click(twips(4500, 11700));
+        robot.drag({twips(2940, 11700), twips(2500, 11700), twips(2040, 11700 + drift)});
+        EXPECT_EQ(edgesOf(field(2)), edgesOf({2100, 11700, 6000, 11700}));
+        run(ID_TEC_UNDO);
+        robot.click(twips(4500, 11700));
+    }
 }
 
 TEST_F(FormEditor, AFieldMovesByItsBorderAndStopsOnTheEdgeOfItsForm) {
