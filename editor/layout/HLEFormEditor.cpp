@@ -195,6 +195,8 @@ BOOL CHLEFormEditor::SelectAt(CPoint point, UINT nMessage) {
         m_pCurrent = GetFocusNode();
         return TRUE;
     }
+    if (FindGrip(point).pItem)
+        return TRUE;
     if (!m_selection.empty())
         m_pView->SetSeletedobjInImgView({});
     ClearSelection();

@@ -91,6 +91,8 @@ BOOL CHLELayoutEditor::OnButtonDown(CPoint point, UINT nMessage) {
         ClearSelection();
     }
     Node* pPicked = PickElement(point, true);
+    if (!pPicked && FindGrip(point).pItem)
+        return TRUE;
     if (!pPicked) {
         ClearSelection();
         m_pCurrent = nullptr;

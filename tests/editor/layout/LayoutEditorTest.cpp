@@ -75,6 +75,15 @@ TEST_F(LayoutEditor, HandlesResizeWithinThePageAndRuleLinesMove) {
     EXPECT_EQ(edgesOf(boundsOf(*body().children[3])), edgesOf({1300, 6900, 10300, 6920}));
 }
 
+TEST_F(LayoutEditor, AClickOnAHandleKeepsTheSelection) {
+    robot.click(twips(2000, 6000));
+    robot.click(twips(4030, 7030));
+    EXPECT_EQ(selectedElements(), 1u);
+    robot.click(twips(5150, 10350));
+    robot.click(twips(5330, 10530));
+    EXPECT_EQ(selectedFields(), 1u);
+}
+
 TEST_F(LayoutEditor, UntouchedEdgesStayExactlyWhereTheyAre) {
     run(ID_TEC_ZOOM_25);
     const auto at25 = [&](int x, int y) { return at({x / 60, y / 60}); };
