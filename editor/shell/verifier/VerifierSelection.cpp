@@ -39,6 +39,8 @@ CExcerptRequest GetLettersAroundSelection(CHLEView& view, const HM::ImageInfo& i
         LLEUtils::ORIGINALtoHORIZONTAL(nDirection, rect);
         request.letters.push_back({rect, letters[i].unit == u' '});
     }
+    if (request.nFirstSelected == int(request.letters.size())) // the caret is at the line's end
+        request.letters.push_back({CRect(0, 0, 0, 0), true});
     return request;
 }
 

@@ -186,6 +186,20 @@ TEST_F(VerifierDriver, TheDockedOneFollowsCaretAndPage) {
     EXPECT_NEAR(markedWidth(), inkWidth(0, 1), 5);
 }
 
+TEST_F(VerifierDriver, AtTheEndOfALineItShowsThatLine) {
+    for (const VARIANT_BOOL dynamic : {VARIANT_TRUE, VARIANT_FALSE}) {
+        tec.control->put_VerifierDynamic(dynamic);
+        tec.control->put_VerifierVisible(VARIANT_TRUE);
+        tec.select(0);
+        robot.idle();
+        EXPECT_GT(markedWidth(), 0);
+        robot.key(VK_END);
+        robot.idle();
+        EXPECT_TRUE(verifier().visible());
+        EXPECT_EQ(markedWidth(), 0) << "no letter is marked behind the last one";
+    }
+}
+
 TEST_F(VerifierDriver, F8ReversesItWhileItIsHeld) {
     for (const VARIANT_BOOL dynamic : {VARIANT_TRUE, VARIANT_FALSE}) {
         tec.control->put_VerifierDynamic(dynamic);
