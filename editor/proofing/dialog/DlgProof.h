@@ -107,6 +107,7 @@ private:
     afx_msg void OnChangeAll();
     afx_msg void OnAddToUserDict();
     afx_msg void OnSuggestionItemChanged(NMHDR* pNMHDR, LRESULT* pResult);
+    afx_msg void OnSuggestionClick(NMHDR* pNMHDR, LRESULT* pResult);
     afx_msg void OnSuggestionDblclk(NMHDR* pNMHDR, LRESULT* pResult);
     afx_msg void OnUpdateChangeTo();
     void KeepOneLine();

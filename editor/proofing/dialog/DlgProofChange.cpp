@@ -108,6 +108,15 @@ void CProofDlg::OnSuggestionItemChanged(NMHDR*, LRESULT* pResult) {
     ChangeToSuggestion();
 }
 
+// A click on the suggestion that is selected already changes no item.
+void CProofDlg::OnSuggestionClick(NMHDR* pNMHDR, LRESULT* pResult) {
+    *pResult = 0;
+    int range[2];
+    if (LLEString strSuggestion;
+        GetSelectedSuggestion(strSuggestion) && GetCorrectWord(range, FALSE) != strSuggestion)
+        OnSuggestionItemChanged(pNMHDR, pResult);
+}
+
 void CProofDlg::OnSuggestionDblclk(NMHDR* pNMHDR, LRESULT* pResult) {
     OnSuggestionItemChanged(pNMHDR, pResult);
     if (LLEString strSuggestion; GetSelectedSuggestion(strSuggestion))

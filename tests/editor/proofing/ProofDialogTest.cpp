@@ -338,7 +338,11 @@ TEST_F(ProofingTest, ASuggestionGoesIntoTheLineByClickAndIntoThePageByDoubleClic
     proofread({u"A *hause, and *more"});
     const Seen list = item(IDC_PROOF_SUGGESTIONS);
     ASSERT_GE(list.rows().size(), 2u);
-    const std::u16string second = CString(list.rows()[1]).Trim().text();
+    const std::u16string first = CString(list.rows()[0]).Trim().text(),
+                         second = CString(list.rows()[1]).Trim().text();
+    robot.type(u"x");
+    robot.click(list.row(0));
+    EXPECT_EQ(line(), u"A " + first + u" and more") << "it was selected before";
     robot.click(list.row(1));
     EXPECT_EQ(line(), u"A " + second + u" and more");
     EXPECT_EQ(tec.text(), u"A hause, and more");
