@@ -38,6 +38,18 @@ std::vector<LLERange> RangesOf(const CArray<CHANGE>& arrChanges) {
     return ranges;
 }
 
+int CountWords(const CString& strText) {
+    int nWords = 0;
+    for (int i = 0; i < strText.GetLength(); ++i)
+        nWords += strText[i] != u' ' && (i == 0 || strText[i - 1] == u' ');
+    return nWords;
+}
+
+CString WithoutBlanks(CString strText) {
+    strText.Remove(u' ');
+    return strText;
+}
+
 } // namespace
 
 // ---- buttons ----
@@ -196,11 +208,18 @@ void CProofDlg::DoChange(BOOL bChangeAll) {
     const LLEString strLine = m_edtContext.GetText();
     int range[2];
     const LLEString strWord = GetCorrectWord(range, TRUE);
+    const CString strBefore = strLine.Left(range[0]), strAfter = strLine.Mid(range[1]);
+    const CString strSides = strBefore + strAfter,
+                  strFormerSides = m_strContext.Left(m_nWordStart) + m_strContext.Mid(m_nWordEnd);
+    // Typed over together with a neighbour, the word can't be told from it. Equal words then stay.
+    if (strWord.IsEmpty() ? WithoutBlanks(strSides) != WithoutBlanks(strFormerSides)
+                          : CountWords(strSides) != CountWords(strFormerSides))
+        bChangeAll = FALSE;
     const CHLEView::CUndoGroup undo(m_pView, bChangeAll ? LLC_CHANGEALL : LLC_CHANGEWORD);
     if (strWord.IsEmpty())
         DeleteWord(strLine, bChangeAll);
     else
-        ReplaceWord(strWord, strLine.Left(range[0]), strLine.Mid(range[1]), bChangeAll);
+        ReplaceWord(strWord, strBefore, strAfter, bChangeAll);
 }
 
 // `strBefore` and `strAfter` are the two sides of the line as the person has left them.

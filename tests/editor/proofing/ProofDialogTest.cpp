@@ -334,6 +334,18 @@ TEST_F(ProofingTest, ChangeAllDeletesNothingWhenTheWordHasTheColourOfTheText) {
     EXPECT_EQ(document.text(0), u"the rat the dog");
 }
 
+TEST_F(ProofingTest, ChangeAllSparesEqualWordsWhenANeighbourWasTypedOverToo) {
+    proofread({u"One over *tbe dog or *tbe cat or *tbe fox, *tbe end"});
+    edit(u"over tbe", u"above the");
+    press(IDC_PROOF_CHANGEALL);
+    ASSERT_EQ(word(), u"tbe");
+    edit(u"tbe cat", u"the rat");
+    press(IDC_PROOF_CHANGEALL);
+    edit(u"or tbe", u"nor");
+    press(IDC_PROOF_CHANGEALL);
+    EXPECT_EQ(tec.text(), u"One above the dog or the rat nor fox, tbe end");
+}
+
 TEST_F(ProofingTest, ASuggestionGoesIntoTheLineByClickAndIntoThePageByDoubleClick) {
     proofread({u"A *hause, and *more"});
     const Seen list = item(IDC_PROOF_SUGGESTIONS);
