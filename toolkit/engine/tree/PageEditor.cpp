@@ -229,6 +229,8 @@ void PageEditor::moveLineEnd(LLERange range, std::vector<LLELetter>& head, std::
 bool PageEditor::isHidden(const ParagraphPlace& place) const { return hiddenZones.contains(place.zone); }
 
 bool PageEditor::canDeleteEnd(int position) const {
+    if (position < 0) // no paragraph ends before the page's first letter
+        return false;
     const ParagraphPlace& place = current.paragraphAt(position);
     const auto isPlainText = [&](const ParagraphPlace& at) {
         return at.box->kind == LayoutKind::TextBox && !at.table && !isHidden(at);

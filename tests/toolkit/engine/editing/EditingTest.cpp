@@ -57,6 +57,15 @@ TEST(Typing, KeysDoWhatTheyDoInAnyEditor) {
     }
 }
 
+TEST(Typing, GoesOnAfterBackspaceAtTheStartOfThePage) {
+    Editor editor(u"one\ntwo");
+    editor.select(0, 0);
+    editor.press(LLE_KEY_BACKSPACE);
+    editor.press(LLE_KEY_DELETE);
+    editor.type(u"ab");
+    EXPECT_EQ(editor.shown(), "ab|ne\ntwo");
+}
+
 // "¶" ends a line of the scanned page, and belongs to the letter before it.
 TextRef scanned(std::u16string_view text) {
     auto page = std::make_shared<PageText>(*pageWith(std::u16string(text)));
