@@ -149,6 +149,17 @@ CImageView::Zone CImageView::HitTest(CPoint point, LONG* state, int* handle) {
     if (!m_pPage)
         return {};
     ViewDPToLP(point);
+    // Where the active zone touches another one, its handles come first: they are what the person sees.
+    if (m_pActiveZone) {
+        CQvZoneTracker tracker;
+        SetUpTracker(tracker, m_pActiveZone);
+        const int grabbed = tracker.HitTest(point.x, point.y);
+        if (tracker.IsNodeHandle(grabbed) || tracker.IsEdgeHandle(grabbed)) {
+            hit = grabbed;
+            m_pActiveZone->GetState(state);
+            return m_pActiveZone;
+        }
+    }
     Zone found;
     const auto search = [&](const HM::IP<HM::IUserZones>& zones, LONG mark) {
         ForEachZone(zones, [&](const Zone& zone) {

@@ -248,6 +248,15 @@ TEST_F(ZoneEditing, ReshapesTheActiveZone) {
     }
 }
 
+TEST_F(ZoneEditing, GrabsTheActiveZoneWhereItTouchesAnother) {
+    draw({100, 100, 200, 160});
+    draw({200, 100, 300, 160});
+    drag({{200, 130}, {230, 130}});
+    EXPECT_EQ(zones(), "8 100,100-200,160; 8 230,100-300,160");
+    drag({{230, 130}, {180, 130}}); // and back, up to its neighbour
+    EXPECT_EQ(zones(), "8 100,100-200,160; 8 200,100-300,160");
+}
+
 TEST_F(ZoneEditing, ReshapesWithArrowKeys) {
     draw({100, 100, 200, 160});
     robot.next(Robot::Capture, [&] {
