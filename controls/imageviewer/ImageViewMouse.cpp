@@ -163,8 +163,7 @@ void CImageView::WorkWithTool(const CPressed& pressed, UINT nFlags, CPoint point
     if (bOnGrid && !pressed.IsLockedTable())
         return WorkOnTable(pressed, nFlags, point);
 
-    const bool bMove =
-        bShift && pressed.nHandle != CQvZoneTracker::HIT_NOTHING && !pressed.IsLockedTable() && !bOnGrid;
+    const bool bMove = bShift && pressed.zone && !pressed.IsLockedTable() && !bOnGrid;
     if (bPan || bMove || (!bShift && (pressed.IsTable() || !IsDrawingTool(m_nMode))))
         SetCapture();
     else if (bShift)

@@ -693,6 +693,10 @@ TEST_F(ZoneEditing, MakesZonesOfWhatThePageRecommends) {
     robot.pass(1000);
     robot.doubleClick(at({50, 50})); // a zone of the page's own
     EXPECT_EQ(order().size(), 2u);
+
+    found->data.shape = RECT{3600, 432, 5040, 1440};
+    drag({{260, 50}, {20, 200}}, {VK_SHIFT}); // a selection rectangle may begin on a recommended zone
+    EXPECT_EQ(pages.selected(), "0 1");
 }
 
 TEST_F(ZoneEditing, PansWithControl) {
