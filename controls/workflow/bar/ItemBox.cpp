@@ -87,12 +87,19 @@ bool CItemBox::Select(int position) {
 void CItemBox::ToggleList() {
     const CWindow combo = GetCombo();
     const bool opens = !combo.SendMessage(CB_GETDROPPEDSTATE);
-    if (opens)
-        m_hFormerFocus = ::SetFocus(combo);
+    if (opens) {
+        OnPressed();
+        ::SetFocus(combo);
+    }
     combo.SendMessage(CB_SHOWDROPDOWN, opens);
 }
 
-// In the compact form, a box that kept the focus would take keys without being seen.
+void CItemBox::OnPressed() {
+    if (const HWND hFocus = GetFocus(); hFocus != GetCombo())
+        m_hFormerFocus = hFocus;
+}
+
+// A box that kept the focus would take the keys that are meant for the document, and change its choice.
 void CItemBox::OnListClosed() {
     if (const HWND hFormer = std::exchange(m_hFormerFocus, nullptr); hFormer && GetFocus() == GetCombo())
         ::SetFocus(hFormer);

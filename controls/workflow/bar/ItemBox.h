@@ -23,7 +23,9 @@ public:
     int GetSelected() const; // 0 without a selection
     bool Select(int position);
 
-    void ToggleList(); // takes the focus for as long as the list is open
+    // The box has the focus only as long as its list is open.
+    void ToggleList();
+    void OnPressed();
     void OnListClosed();
     void FitList(int leastWidth); // wide enough for every entry
 

@@ -113,6 +113,7 @@ public:
 
     BEGIN_MSG_MAP(CWbc)
     ATL_MAP_ROW(uMsg == WM_ERASEBKGND, TRUE)
+    ATL_MAP_ROW(uMsg == WM_MOUSEACTIVATE, LeaveFocus())
     MESSAGE_HANDLER(WM_CREATE, OnCreate)
     MESSAGE_HANDLER(WM_DESTROY, OnDestroy)
     ATL_MAP_ROW(uMsg == WM_SIZE, OnSize())
@@ -140,6 +141,7 @@ public:
     ALT_MSG_MAP(comboMap)
     ATL_MAP_ROW(uMsg == WM_MOUSEMOVE, OnMouseMove(hWnd, bHandled))
     MESSAGE_HANDLER(WM_MOUSELEAVE, OnMouseLeave)
+    ATL_MAP_ROW(uMsg == WM_LBUTTONDOWN, OnComboPressed(hWnd, bHandled))
     ALT_MSG_MAP(hostMap)
     NOTIFY_HANDLER(IDC_BUTTONHOST, NM_CUSTOMDRAW, OnCustomDraw)
     NOTIFY_CODE_HANDLER(CBEN_GETDISPINFOW, OnGetDispInfo)
@@ -214,6 +216,7 @@ private:
     int GetCompactButtonRoom() const;
     void ShowButtons();
     void ShowView();
+    LRESULT OnComboPressed(HWND hCombo, BOOL& bHandled);
     LRESULT OnDropDown(WORD wNotifyCode, WORD wID, HWND hCombo, BOOL& bHandled);
     LRESULT OnCloseUp(WORD wNotifyCode, WORD wID, HWND hCombo, BOOL& bHandled);
 
@@ -222,6 +225,7 @@ private:
     void DrawButton(const NMCUSTOMDRAW& part);
     void EnableControls();
     int GetDescribedItem(HWND hChild);
+    LRESULT LeaveFocus();
     LRESULT OnMouseMove(HWND hChild, BOOL& bHandled);
     void UpdateStatusText();
     LRESULT OnMouseLeave(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);

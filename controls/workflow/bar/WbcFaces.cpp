@@ -148,6 +148,13 @@ int CWbc::GetDescribedItem(HWND hChild) {
     return 0;
 }
 
+// The bar takes no keys, so a press on it leaves the focus to the document. A field there ends its typing.
+LRESULT CWbc::LeaveFocus() {
+    const HWND hFocus = ::SetFocus(nullptr);
+    ::SetFocus(::IsWindowVisible(hFocus) ? hFocus : ::GetParent(hFocus));
+    return MA_ACTIVATE;
+}
+
 LRESULT CWbc::OnMouseMove(HWND hChild, BOOL& bHandled) {
     bHandled = FALSE;
     if (GetTrackedWindow() == hChild)

@@ -82,6 +82,14 @@ void CWbc::ShowView() {
     AnnounceSize();
 }
 
+LRESULT CWbc::OnComboPressed(HWND hCombo, BOOL& bHandled) {
+    for (UINT id = IDC_WORKFLOWBOX; id <= IDC_TARGETBOX; ++id)
+        if (GetBox(id).GetCombo() == hCombo)
+            GetBox(id).OnPressed();
+    bHandled = FALSE;
+    return 0;
+}
+
 LRESULT CWbc::OnDropDown(WORD wNotifyCode, WORD wID, HWND hCombo, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wbc.OnDropDown.");
     for (UINT id = IDC_WORKFLOWBOX; id <= IDC_TARGETBOX; ++id)

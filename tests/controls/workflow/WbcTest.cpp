@@ -136,6 +136,18 @@ TEST_F(WbcTest, CompactButtonsDropTheirListsAndTheContainerDraws) {
     EXPECT_TRUE(checked(WBC_CMD_PROCESS_SPREADSHEET)) << "the list is closed";
 }
 
+TEST_F(WbcTest, TheKeysStayWithTheDocument) {
+    RECT place{0, 65, 100, 70};
+    CWindow text;
+    text.Create(WC_EDIT, host.window, place, nullptr, WS_CHILD | WS_VISIBLE);
+    text.SetFocus();
+    robot.choose(box(IDC_PROCESSBOX), u"Form");
+    robot.key(VK_DOWN);
+    EXPECT_TRUE(checked(WBC_CMD_PROCESS_FORM));
+    robot.click(part(IDC_COMPACTBUTTON));
+    EXPECT_EQ(HWND(robot.focus()), HWND(text));
+}
+
 TEST_F(WbcTest, AButtonThatGaveWayDoesNotComeBackHot) {
     addPages({u"One"});
     Container button;
