@@ -234,14 +234,16 @@ void CBaseAdvHandler::OnChangedMargin() {
 
 void CBaseAdvHandler::OnBnTestScanClicked() {
     TRACE_MESSAGE(Detail, m_szOwnerName, ".OnBnTestScanClicked.");
-    bool bShown = false;
+    bool bDone = false;
+    CString strReason = LoadText(IDS_SPC_SCANFAILED);
     {
         const CWaitCursor wait;
         const CDisabledItems disabled(m_owner);
         const CTestScan scan(m_settings);
-        bShown = m_preview.m_hWnd && m_preview.LoadBmpFile(scan.GetFile());
+        bDone = scan.IsStopped() || (m_preview.m_hWnd && m_preview.LoadBmpFile(scan.GetFile()));
+        if (!scan.GetReason().IsEmpty())
+            strReason = scan.GetReason();
     }
-    if (!bShown && m_owner.m_hWnd)
-        m_owner.MessageBox(LoadText(IDS_SPC_SCANFAILED), LoadText(IDS_SPC_CAPTION),
-                           MB_OK | MB_ICONEXCLAMATION);
+    if (!bDone && m_owner.m_hWnd)
+        m_owner.MessageBox(strReason, LoadText(IDS_SPC_CAPTION), MB_OK | MB_ICONEXCLAMATION);
 }

@@ -12,8 +12,12 @@ public:
     CTestScan& operator=(const CTestScan&) = delete;
 
     const CString& GetFile() const { return m_szTestScanFile; } // empty after a failure
+    const CString& GetReason() const { return m_strReason; }    // of the failure, if the scanner tells any
+    bool IsStopped() const { return m_bStopped; }               // by the person
 
 private:
     CString m_strFolder;
     CString m_szTestScanFile;
+    CString m_strReason;
+    bool m_bStopped = false;
 };

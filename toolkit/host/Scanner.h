@@ -8,6 +8,13 @@ inline constexpr LONG SCAN_UNITS_PER_INCH = 1200;
 inline constexpr LONG SCAN_AUTOBRIGHTNESS = 0x7FFFFFFF;
 inline constexpr LONG SCAN_FORMAT_BMP = 10;
 
+// Why a sheet could not be scanned, besides E_ACCESSDENIED, E_OUTOFMEMORY and, after a stop, E_ABORT.
+inline constexpr HRESULT SCAN_E_NOANSWER = HRESULT(0x80040830); // switched off, unplugged, or no scanner
+inline constexpr HRESULT SCAN_E_NOPAPER = HRESULT(0x80040831);  // not at the end of a stack, which is none
+inline constexpr HRESULT SCAN_E_JAM = HRESULT(0x80040832);
+inline constexpr HRESULT SCAN_E_COVEROPEN = HRESULT(0x80040833);
+inline constexpr HRESULT SCAN_E_BUSY = HRESULT(0x80040834);
+
 // Paper sources, and how many sheets a feeder takes in.
 inline constexpr LONG SCAN_FLATBED = 0x1, SCAN_TRANSPARENCY = 0x2, SCAN_FEEDER = 0x4, SCAN_HANDFED = 0x10,
                       SCAN_ANYSOURCE = 0x20;
@@ -111,6 +118,8 @@ struct IScanDevice : IUnknown {
     // Scans one sheet into a picture file at exactly that path; `more` tells whether the feeder holds
     // another. Called on a thread of the run's own, as it may take long.
     virtual HRESULT ScanSheet(BSTR path, VARIANT_BOOL* more) = 0;
+    // No other sheet is wanted, and the one at work is given up soon. Returns at once.
+    virtual HRESULT Cancel() { return S_OK; }
 };
 
 INTERFACE_ID(IScanSource, "1d3c30bb-a0f5-45ed-8081-0dff57dfde43")

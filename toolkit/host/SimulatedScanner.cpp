@@ -4,6 +4,7 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "platform/dialogs/MessageBox.h"
+#include "toolkit/host/ScanFailures.h"
 #include "toolkit/support/Calls.h"
 
 #include <algorithm>
@@ -185,7 +186,7 @@ bool SimulatedScanner::Batch::hasMore() const {
 HRESULT SimulatedScanner::Batch::scanNext(const std::u16string& path) {
     const size_t sheet = settings.source == SCAN_FEEDER ? next++ : 0;
     if (settings.source == SCAN_FEEDER && sheet >= paper.size())
-        return E_FAIL;
+        return SCAN_E_NOPAPER;
     const std::vector<std::byte> file = scanPixels(paper.empty() ? nullptr : paper[sheet].get(), settings)
                                             .toBmp({settings.resolution, settings.resolution});
     return !file.empty() && platform::replaceFile(path, file) ? S_OK : E_FAIL;
@@ -214,6 +215,8 @@ HRESULT SimulatedScanner::ScanPages(BSTR path, LONG format, LONG reserved1, LONG
         if (SUCCEEDED(result))
             fire(&IScannerEvents::PageScanned, ++pages, &goOn);
     } while (SUCCEEDED(result) && goOn && test.hasMore());
+    if (FAILED(result))
+        fire(&IScannerEvents::StatusChanged, result, 0, CComBSTR(reasonOfScan(result).c_str()).m_str);
     fire(&IScannerEvents::ScanFinished, pages, result);
     return result;
 }

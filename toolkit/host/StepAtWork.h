@@ -3,6 +3,7 @@
 #pragma once
 
 #include "toolkit/host/RedactionStep.h"
+#include "toolkit/host/Scanner.h"
 
 #include <memory>
 #include <optional>
@@ -18,6 +19,7 @@ struct StepAtWork {
     store::PageList hardlyRead, withoutText;
     std::optional<LONG> userResult; // reported, not yet followed
     std::unique_ptr<RedactionStep> redaction;
+    CComPtr<IScanDevice> scanner;
     std::function<StepContext::Outcome()> resume;     // goes on with what has begun
     std::function<StepContext::Outcome()> afterPages; // follows the last page, also when that is a stop
 };

@@ -209,20 +209,24 @@ void WorkflowRun::stop() {
     stopping = true;
     if (atWork.inPage)
         activity().interrupted = true;
-    if (job)
-        job->cancel();
-    ahead.stop();
+    endJobs();
     report(UTRES_CANCELLED);
     lookAgain();
+}
+
+void WorkflowRun::endJobs() {
+    if (job)
+        job->cancel();
+    if (atWork.scanner)
+        atWork.scanner->Cancel();
+    ahead.stop();
 }
 
 void WorkflowRun::finish() {
     const auto kept = std::move(record.run);
     if (!kept)
         return;
-    if (job)
-        job->cancel();
-    ahead.stop();
+    endJobs();
     record.tasks.clear();
     record.stopped = whatIsLeft();
     if (stopping && model.data.pages.empty())

@@ -56,6 +56,7 @@ private:
     void endStep();
     void beginPage();
     void endPage();
+    void endJobs(); // asks what runs beside this thread to give up
     void setActivity(LONG state, LONG userResult = 0);
     void fireForStep(const char* source, const char* event, std::vector<HM::EventParameter> parameters = {});
     bool isComplete() const;     // all that was reported is information

@@ -9,6 +9,7 @@
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/host/Engine.h"
+#include "toolkit/host/ScanFailures.h"
 #include "toolkit/host/TransferredPictures.h"
 #include "toolkit/host/WorkflowRun.h"
 
@@ -127,6 +128,7 @@ WorkflowRun::Outcome WorkflowRun::scan(const store::PageRef& noPage) {
     if (FAILED(source->SetTarget(target)) || FAILED(source->GetDevice(target, &device)) ||
         FAILED(device->Prepare()))
         return fail(E_FAIL, tr(u"The scanner is not ready."));
+    atWork.scanner = device;
     return scanSheet(device);
 }
 
@@ -149,8 +151,10 @@ WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device) {
             DeleteFileW(file.c_str());
         },
         [=, this, startTime = GetTickCount()] {
+            if (sheet->answer == E_ABORT && stopping)
+                return Outcome::Done;
             if (FAILED(sheet->answer))
-                return fail(sheet->answer, tr(u"The sheet could not be scanned."));
+                return fail(sheet->answer, reasonOfScan(sheet->answer));
             const bool added = addPictures(sheet->loaded, u"", startTime);
             progress().isDone = !sheet->more;
             if (!added || !sheet->more)

@@ -248,6 +248,19 @@ TEST_P(SettingsWindow, ADamagedPictureIsReportedAndRemoved) {
     });
 }
 
+TEST_P(SettingsWindow, SaysWhyATestScanHasFailed) {
+    scanner.paper.clear();
+    scanner.SetPaperSource(SCAN_FEEDER);
+    show(IDCANCEL, [&] {
+        openTab(u"Advanced");
+        robot.next(Robot::MessageBox, [&](Seen box) {
+            EXPECT_EQ(box.child(u"Static", 1).text(), u"There is no paper in the feeder.");
+            robot.click(box.item(IDOK));
+        });
+        robot.click(item(IDC_SPC_TESTSCAN));
+    });
+}
+
 TEST_P(SettingsWindow, TabGoesFromDefaultToOk) {
     show(IDCANCEL, [&] {
         SetFocus(item(IDC_SPC_DEFAULT));

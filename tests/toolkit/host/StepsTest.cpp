@@ -59,13 +59,15 @@ public:
 
 struct Feeder : platform::Object<IScanSources, IScanSource, IScanDevice> {
     std::u16string sheet;
-    int left = 0;
+    int left = 0, jammed = -1; // sheets
     DWORD thread = 0;
 
     HRESULT GetItem(LONG, IScanSource** source) override { return QueryInterface(source); }
     HRESULT GetDevice(IScanTarget*, IScanDevice** device) override { return QueryInterface(device); }
     HRESULT ScanSheet(BSTR path, VARIANT_BOOL* more) override {
         thread = GetCurrentThreadId();
+        if (left == jammed)
+            return SCAN_E_JAM;
         *more = --left > 0 ? VARIANT_TRUE : VARIANT_FALSE;
         const auto picture = platform::readFile(sheet);
         return picture && platform::replaceFile(path, *picture) ? S_OK : E_FAIL;
@@ -574,6 +576,13 @@ TEST_F(Steps, ScanningEmptiesTheFeeder) {
     run();
     EXPECT_EQ(model->data.count(), 3);
     EXPECT_NE(feeder->thread, GetCurrentThreadId()) << "the window would stand still";
+
+    feeder->left = 3;
+    feeder->jammed = 1;
+    select(STEP_SCAN);
+    run();
+    EXPECT_EQ(model->data.count(), 5) << "the sheets before the jam stay";
+    EXPECT_EQ(ErrorsOf(*handler), u"Sheet 3: The paper is jammed in the scanner.\n");
 }
 
 TEST_F(Steps, TheOutputLinkCopiesTheText) {
