@@ -2,8 +2,8 @@
 
 #include "platform/core/Text.h"
 #include "sample/Settings.h"
+#include "toolkit/host/ChosenScanner.h"
 #include "toolkit/host/Hosting.h"
-#include "toolkit/host/SimulatedScanner.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
 namespace {

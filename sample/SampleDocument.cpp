@@ -3,7 +3,7 @@
 #include "sample/SampleSheets.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/framework/Zones.h"
-#include "toolkit/host/SimulatedScanner.h"
+#include "toolkit/host/ChosenScanner.h"
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/FindZones.h"
 #include "toolkit/kernel/RecognitionSettings.h"

@@ -10,9 +10,9 @@
 #include "sample/Dialogs.h"
 #include "sample/Settings.h"
 #include "toolkit/framework/Dialogs.h"
+#include "toolkit/host/ChosenScanner.h"
 #include "toolkit/host/Converter.h"
 #include "toolkit/host/Engine.h"
-#include "toolkit/host/SimulatedScanner.h"
 #include "toolkit/store/PictureFile.h"
 
 #include <algorithm>

@@ -15,9 +15,9 @@
 #include "tests/random/RandomCall.h"
 #include "toolkit/engine/tree/PageTree.h"
 #include "toolkit/framework/StepNames.h"
+#include "toolkit/host/ChosenScanner.h"
 #include "toolkit/host/Converter.h"
 #include "toolkit/host/Engine.h"
-#include "toolkit/host/SimulatedScanner.h"
 
 #include <gtest/gtest.h>
 

@@ -26,9 +26,9 @@
 #include "tests/sample/SampleRig.h"
 #include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/framework/workflow/AssistantDialog.h"
+#include "toolkit/host/ChosenScanner.h"
 #include "toolkit/host/Converter.h"
 #include "toolkit/host/Engine.h"
-#include "toolkit/host/SimulatedScanner.h"
 
 namespace {
 

@@ -14,9 +14,9 @@
 #include "tests/sample/SampleRig.h"
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/framework/DocumentFiles.h"
+#include "toolkit/host/ChosenScanner.h"
 #include "toolkit/host/Hosting.h"
 #include "toolkit/host/RunRecord.h"
-#include "toolkit/host/SimulatedScanner.h"
 #include "toolkit/kernel/Languages.h"
 #include "toolkit/kernel/PageDraft.h"
 

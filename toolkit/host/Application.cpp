@@ -111,7 +111,7 @@ CComPtr<IHDocument> CreateHostDocument(IHApplication* application) {
     return makeHostDocument(dynamic_cast<Application*>(application), false);
 }
 
-SimulatedScanner& ScannerOf(IHApplication* application) {
+ChosenScanner& ScannerOf(IHApplication* application) {
     return *dynamic_cast<Application&>(*application).ownScanner;
 }
 

@@ -2,12 +2,12 @@
 #pragma once
 
 #include "toolkit/framework/Objects.h"
+#include "toolkit/host/ChosenScanner.h"
 #include "toolkit/host/ConverterObjects.h"
 #include "toolkit/host/Documents.h"
 #include "toolkit/host/Engine.h"
 #include "toolkit/host/EventSource.h"
 #include "toolkit/host/HostParts.h"
-#include "toolkit/host/SimulatedScanner.h"
 
 // A document made by Add is kept by the application until it is closed. One that the host made itself keeps
 // the application instead, and leaves the collection when it ends. So there is never a reference cycle.
@@ -18,7 +18,7 @@ public:
     Application();
     ~Application() override;
 
-    const CComPtr<SimulatedScanner> ownScanner = new SimulatedScanner;
+    const CComPtr<ChosenScanner> ownScanner = new ChosenScanner;
     CComPtr<IScanSources> scanners = ownScanner.p;
     const CComPtr<ConverterFactory> converters = new ConverterFactory(identity());
 

@@ -1,5 +1,7 @@
 #include "toolkit/host/ScanSettings.h"
 
+#include "toolkit/store/Picture.h"
+
 #include <algorithm>
 #include <array>
 
@@ -65,6 +67,10 @@ store::Pixels scanPixels(const store::Picture* sheet, const ScanSettings& settin
                             std::max(corner.y + 1, toPixels(area.bottom, sheet->yDpi))})
                      .scaled(size);
     }
+    return finishedScan(pixels, settings);
+}
+
+store::Pixels finishedScan(const store::Pixels& pixels, const ScanSettings& settings) {
     const int quarters = std::countr_zero(unsigned(settings.orientation)); // the flags go round to the right
     return inColourMode(exposed(pixels, settings), settings).turned(quarters, false);
 }

@@ -196,7 +196,7 @@ TEST_P(SettingsWindow, ACustomSizeThatIsNotTouchedIsNotRounded) {
 }
 
 TEST_P(SettingsWindow, ASizeKnownByOneOfItsNamesOnlyIsKept) {
-    struct American : SimulatedScanner {
+    struct American : ChosenScanner {
         HRESULT IsPaperSupported(LONG id, VARIANT_BOOL, LONG, VARIANT_BOOL* supported) override {
             constexpr LONG a4 = 4, letter = 43;
             *supported = id == a4 || id == letter ? VARIANT_TRUE : VARIANT_FALSE;
@@ -214,10 +214,10 @@ TEST_P(SettingsWindow, ASizeKnownByOneOfItsNamesOnlyIsKept) {
 }
 
 TEST_P(SettingsWindow, ADamagedPictureIsReportedAndRemoved) {
-    struct Damaging : SimulatedScanner {
+    struct Damaging : ChosenScanner {
         std::function<void(std::vector<std::byte>&)> damage;
         HRESULT ScanPages(BSTR path, LONG format, LONG reserved1, LONG reserved2) override {
-            SimulatedScanner::ScanPages(path, format, reserved1, reserved2);
+            ChosenScanner::ScanPages(path, format, reserved1, reserved2);
             std::vector<std::byte> file = *readFile(path);
             damage(file);
             return replaceFile(path, file) ? S_OK : E_FAIL;

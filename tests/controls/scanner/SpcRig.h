@@ -7,8 +7,8 @@
 #include "platform/core/Machine.h"
 #include "platform/dialogs/PropertySheet.h"
 #include "tests/controls/HostedControl.h"
+#include "toolkit/host/ChosenScanner.h"
 #include "toolkit/host/HostObjects.h"
-#include "toolkit/host/SimulatedScanner.h"
 #include "toolkit/support/Calls.h"
 
 #include <filesystem>
@@ -68,6 +68,6 @@ protected:
     const std::filesystem::path temporary =
         std::filesystem::temp_directory_path() / ("scanner-" + std::to_string(getpid()));
     const CComPtr<IHApplication> application = CreateHostApplication();
-    SimulatedScanner& scanner = ScannerOf(application);
+    ChosenScanner& scanner = ScannerOf(application);
     Seen window{nullptr};
 };

@@ -6,7 +6,7 @@
 #include "toolkit/framework/ZoneModel.h"
 #include "toolkit/framework/workflow/AssistantDialog.h"
 #include "toolkit/framework/workflow/Templates.h"
-#include "toolkit/host/SimulatedScanner.h"
+#include "toolkit/host/ChosenScanner.h"
 #include "toolkit/support/Calls.h"
 
 using HM::AssistantDialog;
@@ -127,7 +127,7 @@ TEST_F(WbcTest, LinksCarryTheTextAndAMissingOneRunsNothing) {
 
 TEST_F(WbcTest, ScansInTheChosenColorMode) {
     addPages({u"Sheet"});
-    SimulatedScanner& scanner = ScannerOf(rig.application);
+    ChosenScanner& scanner = ScannerOf(rig.application);
     scanner.paper = {rig.model->data.at(0)->picture};
     execute(WBC_CMD_SOURCE_SCANGRAYSCALE_EXEC);
     LONG mode = 0;
@@ -429,7 +429,7 @@ TEST_F(WbcTest, TheAssistantWritesTemplatesThatTheHostHearsOfAndTheBarOffers) {
 
 TEST_F(WbcTest, WithoutAScannerTheWizardComesFirst) {
     struct Scanners final : platform::Object<IScanSources> {
-        SimulatedScanner* scanner = nullptr;
+        ChosenScanner* scanner = nullptr;
         bool setsUp = false, isSetUp = false;
         HRESULT GetItem(LONG index, IScanSource** source) override {
             return isSetUp ? scanner->GetItem(index, source) : E_FAIL;
@@ -458,7 +458,7 @@ TEST_F(WbcTest, WithoutAScannerTheWizardComesFirst) {
 }
 
 TEST_F(WbcTest, AScannerWithOtherColorModesHasAPlainEntry) {
-    struct HalftoneScanner final : SimulatedScanner {
+    struct HalftoneScanner final : ChosenScanner {
         HRESULT GetCapabilities(LONG* modes) override { return *modes = SCAN_HALFTONE, S_OK; }
     };
     execute(WBC_CMD_SOURCE_SCANCOLOR);

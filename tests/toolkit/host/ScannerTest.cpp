@@ -1,6 +1,6 @@
 // The simulated scanner obeys its values.
+#include "toolkit/host/ChosenScanner.h"
 #include "toolkit/host/HostObjects.h"
-#include "toolkit/host/SimulatedScanner.h"
 
 #include <gtest/gtest.h>
 
@@ -51,7 +51,7 @@ TEST(SimulatedScanner, EachValueShowsInThePicture) {
 
 TEST(SimulatedScanner, TheFeederGivesItsSheetsAndFailsWithoutAny) {
     const CComPtr<IHApplication> application = CreateHostApplication();
-    SimulatedScanner& scanner = ScannerOf(application);
+    ChosenScanner& scanner = ScannerOf(application);
     scanner.SetResolution(50);
     const auto scannedPages = [&] {
         const CComPtr<IHDocument> document = CreateHostDocument(application);

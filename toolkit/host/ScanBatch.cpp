@@ -1,0 +1,11 @@
+#include "toolkit/host/ScanBatch.h"
+
+#include "platform/core/Files.h"
+
+HRESULT ScanBatch::scanTo(const std::u16string& path) {
+    Sheet sheet;
+    if (const HRESULT answer = scan(sheet); FAILED(answer))
+        return answer;
+    const std::vector<std::byte> file = sheet.pixels.toBmp({sheet.resolution, sheet.resolution});
+    return !file.empty() && platform::replaceFile(path, file) ? S_OK : E_FAIL;
+}
