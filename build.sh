@@ -21,7 +21,7 @@ packages=(
     clang libclang-rt-dev g++ cmake ninja-build mold ccache pkg-config clang-format gettext
     libpixman-1-dev libfreetype-dev libfontconfig-dev libpng-dev libicu-dev fonts-liberation2 fonts-dejavu-core
     libleptonica-dev libtesseract-dev tesseract-ocr-eng libhunspell-dev hunspell-en-us libespeak-ng-dev
-    libsdl2-dev libx11-dev libxcb1-dev libcups2-dev libgtest-dev xvfb xclip
+    libsane-dev sane-airscan libcups2-dev libsdl2-dev libx11-dev libxcb1-dev libgtest-dev xvfb xclip
 )
 
 install_missing() {

@@ -1,7 +1,7 @@
 # What `cmake --install` gives a host programmer:
 #
 #   lib/lumeric          the ground, the library, its language modules and the spellings that reading knows, side by
-#                        side as they expect; the desktop; speech, which is a component and may be left out
+#                        side as they expect; the desktop; scanners; speech, which is a component and may be left out
 #   lib/cmake/Lumeric    the package for find_package(Lumeric), with the targets Lumeric::Host and Lumeric::Desktop
 #   include/lumeric      Lumeric.h, and the other headers that a host needs
 include(GNUInstallDirs)
@@ -24,6 +24,9 @@ install(EXPORT Lumeric FILE LumericConfig.cmake NAMESPACE Lumeric:: DESTINATION 
 write_basic_package_version_file(LumericConfigVersion.cmake COMPATIBILITY SameMajorVersion)
 install(FILES ${CMAKE_CURRENT_BINARY_DIR}/LumericConfigVersion.cmake DESTINATION ${package})
 
+if(TARGET scanner)
+    install(TARGETS scanner LIBRARY DESTINATION ${libraries})
+endif()
 if(TARGET speech)
     install(TARGETS speech LIBRARY DESTINATION ${libraries} COMPONENT speech)
 endif()

@@ -4,6 +4,7 @@
 #include "platform/core/Registry.h"
 #include "platform/gdi/Printer.h"
 #include "tests/Fixture.h"
+#include "tests/VirtualScanner.h"
 #include "toolkit/engine/tree/Words.h"
 #include "toolkit/kernel/Settings.h"
 #include "toolkit/learn/TrainingSet.h"
@@ -19,13 +20,14 @@ namespace {
 class FreshMachine : public testing::EmptyTestEventListener {
 public:
     // Each test sees the fonts, recognition data and dictionaries that build.sh installs. Whatever else this
-    // machine has, programs too, can neither help nor hinder it.
+    // machine has, programs and scanners too, can neither help nor hinder it.
     FreshMachine() {
         const std::string installed = programFolder() / "installed";
         setenv("FONTCONFIG_FILE", fixturePath("fonts.conf").c_str(), true);
         setenv("TESSDATA_PREFIX", (installed + "/tessdata").c_str(), true);
         setenv("XDG_DATA_DIRS", installed.c_str(), true);
         setenv("CUPS_SERVER", "/nowhere", true); // no printers
+        setenv("SANE_CONFIG_DIR", virtualScannerFolder().c_str(), true);
     }
 
 private:

@@ -4,6 +4,9 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "platform/dialogs/MessageBox.h"
+#include "platform/user/Input.h"
+#include "toolkit/host/BackgroundJob.h"
+#include "toolkit/host/RunWindow.h"
 #include "toolkit/host/ScanFailures.h"
 #include "toolkit/support/Calls.h"
 
@@ -63,7 +66,8 @@ public:
         return S_OK;
     }
     HRESULT GetName(BSTR* name) override { // the same in every language
-        return toolkit::giveText(name, simulatedModel);
+        return toolkit::giveText(name, scanner->device() ? platform::fromUtf8(scanner->device()->label)
+                                                         : simulatedModel);
     }
     HRESULT ScanSheet(BSTR path, VARIANT_BOOL* more) override {
         if (!path || !batch)
@@ -82,7 +86,40 @@ private:
     std::shared_ptr<ScanBatch> batch;
 };
 
+// Meanwhile the program's windows are painted, and after a moment the person can stop it.
+HRESULT scanWhileWaiting(ScanBatch& batch, const std::u16string& path) {
+    constexpr DWORD frameTime = 15; // milliseconds
+    HRESULT answer = E_FAIL;
+    const BackgroundJob job([&](const auto& progress) { answer = batch.scanTo(path); }, [] {});
+    RunWindow window(GetActiveWindow(), tr(u"Scan"), [&] { batch.cancel(); });
+    for (; !job.isDone(); job.waitAtMost(frameTime))
+        window.serve(tr(u"Scan"), batch.percent());
+    return answer;
+}
+
 } // namespace
+
+// ---- the choice ----
+
+void ChosenScanner::choose(const FoundScanner& scanner, const ScanAbilities& offered) {
+    chosen = scanner;
+    abilities = offered;
+    obeyAbilities();
+}
+
+HRESULT ChosenScanner::chooseNamed(const std::string& name) {
+    HRESULT answer = SCAN_E_NOANSWER;
+    FoundScanner scanner;
+    ScanAbilities offered;
+    thread().run([&](ScannerLibrary& library) {
+        for (const FoundScanner& found : library.find())
+            if (FAILED(answer) && (found.label == name || found.name == name))
+                answer = askAbilities(library, scanner = found, offered);
+    });
+    if (SUCCEEDED(answer))
+        choose(scanner, offered);
+    return answer;
+}
 
 void ChosenScanner::obeyAbilities() {
     keepWithin(abilities.sources, settings.source);
@@ -112,6 +149,12 @@ void ChosenScanner::takePaper(SIZE size) {
     settings.area = {0, 0, size.cx, size.cy};
 }
 
+const ScannerThread& ChosenScanner::thread() {
+    if (!scannerThread)
+        scannerThread = std::make_unique<ScannerThread>();
+    return *scannerThread;
+}
+
 // ---- values ----
 
 // An operation that is one expression.
@@ -122,8 +165,8 @@ void ChosenScanner::takePaper(SIZE size) {
     }
 
 // clang-format off
-OPERATION(GetModel, (BSTR* text), toolkit::giveText(text, tr(simulatedModel)))
-OPERATION(GetDriver, (BSTR* text), toolkit::giveText(text, tr(u"Built in", u"driver")))
+OPERATION(GetModel, (BSTR* text), toolkit::giveText(text, chosen ? platform::fromUtf8(chosen->label) : tr(simulatedModel)))
+OPERATION(GetDriver, (BSTR* text), toolkit::giveText(text, chosen ? platform::fromUtf8(chosen->name) : tr(u"Built in", u"driver")))
 OPERATION(GetEngine, (IUnknown** object), engine ? CComPtr<IUnknown>(engine).CopyTo(object) : E_FAIL)
 OPERATION(IsInitialized, (VARIANT_BOOL* done), give(done, initialised ? VARIANT_TRUE : VARIANT_FALSE))
 OPERATION(BeginSettingsUI, (), S_OK)
@@ -176,8 +219,9 @@ HRESULT ChosenScanner::SetPaperSource(LONG value) {
 
 HRESULT ChosenScanner::Init(LONG reserved, BSTR name) {
     TOOLKIT_CALL("IScanner::Init");
-    initialised = true;
-    return S_OK;
+    const HRESULT answer = name && *name ? chooseNamed(platform::toUtf8(name)) : S_OK;
+    initialised |= SUCCEEDED(answer);
+    return answer;
 }
 
 HRESULT ChosenScanner::Reset() {
@@ -245,7 +289,9 @@ ScanSettings ChosenScanner::settingsInForce() const {
     return settings.startMode == SCAN_START_DIRECT ? settings : ScanSettings(); // else the scanner's own
 }
 
-std::shared_ptr<ScanBatch> ChosenScanner::newBatch() { return scanPaper(paper, settingsInForce()); }
+std::shared_ptr<ScanBatch> ChosenScanner::newBatch() {
+    return chosen ? scanWith(thread(), *chosen, settingsInForce()) : scanPaper(paper, settingsInForce());
+}
 
 HRESULT ChosenScanner::ScanPages(BSTR path, LONG format, LONG reserved1, LONG reserved2) {
     TOOLKIT_CALL("IScanner::ScanPages");
@@ -267,7 +313,7 @@ HRESULT ChosenScanner::ScanPages(BSTR path, LONG format, LONG reserved1, LONG re
     do {
         const std::u16string number = source == SCAN_FEEDER ? platform::format(u"%04d", {pages + 1}) : u"";
         const std::u16string file = parts.folder + parts.name + number + parts.extension;
-        result = batch->scanTo(file);
+        result = chosen ? scanWhileWaiting(*batch, file) : batch->scanTo(file);
         if (SUCCEEDED(result))
             fire(&IScannerEvents::PageScanned, ++pages, &goOn);
     } while (SUCCEEDED(result) && goOn && batch->hasMore());

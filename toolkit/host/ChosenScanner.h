@@ -1,10 +1,13 @@
-// The application's scanner, as its host and its documents see it; the simulated one stands behind it. It
+// The application's scanner: the one of the system's that has been chosen, or else the simulated one. It
 // obeys every value that it accepts, and refuses those that it does not offer.
 #pragma once
 
 #include "toolkit/host/EventSource.h"
 #include "toolkit/host/SimulatedScanner.h"
+#include "toolkit/host/SystemScanner.h"
 #include "toolkit/support/NoAutomation.h"
+
+#include <optional>
 
 struct IHApplication; // HostDocument.h
 
@@ -16,6 +19,10 @@ public:
     PaperStack paper;           // of the simulated scanner
     IUnknown* engine = nullptr; // holds no reference: the application clears it when it ends
 
+    // What is set stays, as far as the new scanner offers it.
+    void choose(const FoundScanner& scanner, const ScanAbilities& abilities);
+    const std::optional<FoundScanner>& device() const { return chosen; } // nothing: the simulated one
+    const ScannerThread& thread();
     std::shared_ptr<ScanBatch> newBatch();
 
     // ---- IScanner ----
@@ -78,14 +85,17 @@ public:
     HRESULT Update() override;
 
 private:
+    HRESULT chooseNamed(const std::string& name);
     ScanSettings settingsInForce() const;
     SIZE largestPaper(LONG source) const;
     void takePaper(SIZE size);
     void obeyAbilities();
 
+    std::optional<FoundScanner> chosen;
     ScanAbilities abilities = simulatedAbilities();
     ScanSettings settings;
     bool initialised = false;
+    std::unique_ptr<ScannerThread> scannerThread; // made when it is needed first
 };
 
 ChosenScanner& ScannerOf(IHApplication* application); // the built-in one

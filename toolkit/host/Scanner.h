@@ -80,6 +80,8 @@ struct IScanner : IDispatch {
     virtual HRESULT GetDropoutColor(LONG* value) = 0;
     virtual HRESULT SetDropoutColor(LONG value) = 0;
     virtual HRESULT GetEngine(IUnknown** engine) = 0;
+    // With a name, as GetModel or GetDriver tells it, that scanner takes the place of this one. Looking for
+    // it takes many seconds.
     virtual HRESULT Init(LONG reserved, BSTR name) = 0;
     virtual HRESULT Reset() = 0;
     virtual HRESULT BeginSettingsUI() = 0;

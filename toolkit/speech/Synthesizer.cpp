@@ -1,8 +1,7 @@
 #include "toolkit/speech/Synthesizer.h"
 
-#include "platform/core/Files.h"
 #include "platform/core/Lasting.h"
-#include "platform/core/Modules.h"
+#include "toolkit/support/OptionalLibrary.h"
 
 namespace speech {
 
@@ -20,10 +19,7 @@ struct WithoutVoices final : Synthesizer {
 
 Synthesizer& loadSynthesizer() {
     static Synthesizer& silent = platform::lasting<WithoutVoices>();
-    const auto ground = platform::findModule(platform::moduleAt(reinterpret_cast<void*>(&loadSynthesizer)));
-    const std::u16string folder = platform::splitPath(ground->path).folder;
-    const HMODULE library = LoadLibrary(platform::joinPath(folder, u"liblumeric-speech.so").c_str());
-    const FARPROC entry = library ? GetProcAddress(library, "GetSynthesizer") : nullptr;
+    const FARPROC entry = toolkit::entryOf(u"liblumeric-speech.so", "GetSynthesizer");
     return entry ? *reinterpret_cast<decltype(&GetSynthesizer)>(entry)() : silent;
 }
 

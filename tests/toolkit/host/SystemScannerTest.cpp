@@ -1,0 +1,148 @@
+// Real scanners, in the person of the virtual one that SANE has for tests.
+#include "tests/ScratchFolder.h"
+#include "tests/VirtualScanner.h"
+#include "toolkit/host/BackgroundJob.h"
+#include "toolkit/host/HostObjects.h"
+#include "toolkit/host/Hosting.h"
+#include "toolkit/store/PictureFile.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class SystemScanner : public testing::Test {
+protected:
+    void plugIn(const std::string& settings) {
+        device.emplace(settings);
+        application = CreateHostApplication();
+        VirtualScanner::keepLoaded(scanner());
+        ASSERT_EQ(scanner().Init(0, CComBSTR(u"test:0")), S_OK);
+    }
+
+    ChosenScanner& scanner() { return ScannerOf(application); }
+
+    HRESULT scan() {
+        document = CreateHostDocument(application);
+        const CComPtr<IWFHandler> workflow = WorkflowOf(document);
+        workflow->SelectStep(STEP_SCAN, nullptr, nullptr);
+        const HRESULT result = workflow->Execute(EXECUTE_AND_WAIT);
+        errors = platform::toUtf8(ErrorsOf(*workflow));
+        return result;
+    }
+    const store::PageList& pages() { return StoreOf(document)->data.pages; }
+
+    std::optional<VirtualScanner> device;
+    CComPtr<IHApplication> application;
+    CComPtr<IHDocument> document;
+    std::string errors;
+};
+
+// A feeder that jams at the third side. Each side has a black pixel in its top left corner.
+struct JammingLibrary final : ScannerLibrary {
+    struct Scanner final : OpenScanner {
+        ~Scanner() override { isOpen = false; }
+        ScanAbilities abilities() override { return {}; }
+        void set(ScanSettings&) override {}
+        HRESULT beginSide() override { return ++sides < 3 ? S_OK : SCAN_E_JAM; }
+        HRESULT readSide(ScannedSide& side, const std::function<bool(int)>&) override {
+            side = {.size = {2, 2}, .bits = 8, .rowBytes = 2, .resolution = 100, .rows = {0, 255, 255, 255}};
+            return S_OK;
+        }
+        int sides = 0;
+    };
+    std::vector<FoundScanner> find() override { return {}; }
+    HRESULT open(const FoundScanner&, std::unique_ptr<OpenScanner>& opened) override {
+        opened = std::make_unique<Scanner>();
+        isOpen = true;
+        return S_OK;
+    }
+    void rest() override {}
+
+    static inline bool isOpen = false;
+};
+
+ScannerLibrary& jammingLibrary() {
+    static JammingLibrary only;
+    return only;
+}
+
+} // namespace
+
+TEST(ScanBatch, LosesNoSideThatCameBeforeAJam) {
+    const ScannerThread thread(jammingLibrary);
+    const ScratchFolder folder;
+    const std::u16string file = folder.file(u"side.bmp");
+    const auto blackCorner = [&] {
+        const store::Pixels pixels = store::loadPictures(file).pictures.at(0)->pixels();
+        return pixels.colourAt(0, 0) == 0 ? 1 : pixels.colourAt(1, 1) == 0 ? 2 : 0;
+    };
+    ScanSettings settings{.source = SCAN_FEEDER, .duplex = SCAN_DUPLEXPAD};
+    const auto batch = scanWith(thread, {}, settings);
+    EXPECT_EQ(batch->scanTo(file), S_OK);
+    EXPECT_EQ(blackCorner(), 1);
+    EXPECT_TRUE(batch->hasMore());
+    EXPECT_EQ(batch->scanTo(file), S_OK);
+    EXPECT_EQ(blackCorner(), 2); // a back, which stands on its head in a pad
+    EXPECT_TRUE(batch->hasMore());
+    EXPECT_EQ(batch->scanTo(file), SCAN_E_JAM);
+    EXPECT_FALSE(batch->hasMore() || JammingLibrary::isOpen);
+
+    settings.feeder = SCAN_FEED_ONE;
+    const auto oneSheet = scanWith(thread, {}, settings);
+    EXPECT_EQ(oneSheet->scanTo(file), S_OK);
+    EXPECT_TRUE(oneSheet->hasMore());
+    EXPECT_EQ(oneSheet->scanTo(file), S_OK);
+    EXPECT_FALSE(oneSheet->hasMore() || JammingLibrary::isOpen);
+}
+
+TEST_F(SystemScanner, OffersWhatItCanAndScansGlassAndStack) {
+    plugIn("geometry_max 150\nresolution_max 400");
+    LONG sources = 0, resolutions = 0, width = 0, height = 0;
+    scanner().GetSupportedPaperSources(&sources);
+    scanner().GetSupportedResolutions(&resolutions);
+    scanner().GetMaxPaperSize(&width, &height);
+    EXPECT_EQ(sources, SCAN_FLATBED | SCAN_FEEDER);
+    EXPECT_EQ(resolutions, 0x7F);
+    EXPECT_EQ(width, 7087); // 150 mm
+    EXPECT_EQ(scanner().SetBrightness(0, 200), E_INVALIDARG);
+    EXPECT_EQ(scanner().SetPaperSize(9921, 14031), E_INVALIDARG);
+
+    scanner().SetResolution(100);
+    scanner().SetScanArea(1200, 0, 2400, 1200);
+    scanner().SetOrientation(SCAN_TURNRIGHT);
+    EXPECT_EQ(scan(), S_OK);
+    ASSERT_EQ(pages().size(), 1u);
+    const store::Picture& page = *pages()[0]->picture;
+    EXPECT_EQ(page.xDpi, 100);
+    EXPECT_NEAR(page.width(), 100, 4); // the virtual scanner counts in whole millimetres
+    EXPECT_NEAR(page.height(), 200, 4);
+
+    scanner().SetPaperSource(SCAN_FEEDER);
+    EXPECT_EQ(scan(), S_OK) << errors;
+    EXPECT_EQ(errors, ""); // the end of the stack is none
+    EXPECT_EQ(pages().size(), 10u);
+    scanner().SetFeeder(SCAN_FEED_ONE);
+    EXPECT_EQ(scan(), S_OK) << errors;
+    EXPECT_EQ(pages().size(), 1u);
+}
+
+TEST_F(SystemScanner, SaysThatItIsGone) {
+    plugIn("");
+    scanner().choose({"test:7", "Unplugged"}, simulatedAbilities());
+    EXPECT_EQ(scan(), SCAN_E_NOANSWER);
+    EXPECT_EQ(errors, "Sheet 1: The scanner does not answer. Is it switched on and connected?\n");
+}
+
+TEST_F(SystemScanner, StopsInTheMiddleOfASheet) {
+    plugIn("read-limit true\nread-limit-size 100");
+    scanner().SetResolution(1200);
+    const std::shared_ptr<ScanBatch> batch = scanner().newBatch();
+    HRESULT answer = S_OK;
+    const ScratchFolder folder;
+    const BackgroundJob job([&](const auto&) { answer = batch->scanTo(folder.file(u"sheet.bmp")); }, [] {});
+    while (batch->percent() == 0 && !job.isDone())
+        Sleep(1);
+    batch->cancel();
+    job.waitAtMost(INFINITE);
+    EXPECT_EQ(answer, E_ABORT);
+}

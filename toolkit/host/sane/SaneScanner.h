@@ -1,0 +1,33 @@
+// An open scanner. What it offers is told by the names of its options and of their values; the words are
+// those that the drivers use for people.
+#pragma once
+
+#include "toolkit/host/ScannerLibrary.h"
+#include "toolkit/host/sane/SaneOptions.h"
+
+HRESULT answerTo(SANE_Status status);
+
+class SaneScanner final : public OpenScanner {
+public:
+    SaneScanner(SANE_Handle handle, std::function<void()> closed);
+    ~SaneScanner() override;
+
+    ScanAbilities abilities() override;
+    void set(ScanSettings& settings) override;
+    HRESULT beginSide() override;
+    HRESULT readSide(ScannedSide& side, const std::function<bool(int percent)>& goesOn) override;
+
+private:
+    void setSource(LONG source, bool duplex) const;
+    void setMode(LONG colourMode) const;
+    void setArea(const ScanSettings& settings) const;
+    bool setLevel(const char* name, LONG level) const;
+    bool hasDuplex() const;
+    LONG longest(const char* name, LONG otherwise) const; // in 1/1200 inch
+    double unitsPerInch(const char* name) const;
+    const char* resolutionName() const;
+
+    const SANE_Handle handle;
+    const SaneOptions options;
+    const std::function<void()> closed;
+};
