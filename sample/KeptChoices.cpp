@@ -72,12 +72,14 @@ const struct {
     {u"ScannerBrightness", &IScanner::GetBrightness, &IScanner::SetBrightness},
     {u"ScannerContrast", &IScanner::GetContrast, &IScanner::SetContrast},
 };
-constexpr LPCWSTR startSetting = u"ScannerStart", ownWindowSetting = u"ScannerKeepsWindow",
-                  widthSetting = u"ScannerPaperWidth", heightSetting = u"ScannerPaperHeight",
+constexpr LPCWSTR scannerSetting = u"Scanner", startSetting = u"ScannerStart",
+                  ownWindowSetting = u"ScannerKeepsWindow", widthSetting = u"ScannerPaperWidth",
+                  heightSetting = u"ScannerPaperHeight",
                   areaSettings[] = {u"ScannerAreaLeft", u"ScannerAreaTop", u"ScannerAreaWidth",
                                     u"ScannerAreaHeight"};
 
-void keepScanner(IScanner& scanner) {
+void keepScanner(ChosenScanner& scanner) {
+    WriteTextSetting(scannerSetting, scanner.choiceAsText().c_str());
     LONG value = 0;
     for (const auto& [name, get, set] : scannerValues)
         if (SUCCEEDED((scanner.*get)(&value)))
@@ -99,7 +101,8 @@ void keepScanner(IScanner& scanner) {
 }
 
 // The scanner refuses what it doesn't offer, and keeps its own value then.
-void restoreScanner(IScanner& scanner) {
+void restoreScanner(ChosenScanner& scanner) {
+    scanner.restoreChoice(ReadTextSetting(scannerSetting));
     if (!ReadSetting(scannerValues[0].name, 0))
         return;
     for (const auto& [name, get, set] : scannerValues)

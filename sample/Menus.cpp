@@ -252,13 +252,19 @@ MenuLines languageMenu(MainWindow& window) {
 
 MenuLines optionsMenu(MainWindow& window, const ControlMenus&) {
     return {
+        {tr(u"Ch&oose Scanner..."),
+         [&] {
+             ChooseScanner(window, window.session);
+             window.bar.ScannerChanged();
+         }},
         {tr(u"&Scanner Settings..."),
          [&] {
              ShowScannerSettings(window, window.session);
              window.bar.ScannerChanged();
          }},
-        {tr(u"Put Pictures of a Folder on the Sca&nner..."),
-         [&] { PutPaperOnScanner(window, window.session); }},
+        {.text = tr(u"Put Pictures of a Folder on the Sca&nner..."),
+         .run = [&] { PutPaperOnScanner(window, window.session); },
+         .enabled = IsScannerSimulated(window.session)},
         menuSeparator,
         {.text = tr(u"&Recognition Languages..."),
          .run = [&] { ChooseLanguages(window, window.session); },

@@ -56,6 +56,8 @@ private:
 
 } // namespace
 
+void ChooseScanner(HWND owner, Session& session) { ScannerOf(session.application).RunWizard(nullptr, owner); }
+
 void ShowScannerSettings(HWND owner, Session& session) {
     const auto control = scannerControl();
     if (SUCCEEDED(control->Attach(ScannerOf(session.application).identity())))
@@ -82,6 +84,8 @@ std::vector<std::shared_ptr<store::Picture>> PaperIn(const std::u16string& folde
             paper.push_back(picture);
     return paper;
 }
+
+bool IsScannerSimulated(const Session& session) { return !ScannerOf(session.application).device(); }
 
 void PutPaperOnScanner(HWND owner, Session& session) {
     const auto control = create<IBff>(CLSID_Bff);

@@ -7,9 +7,11 @@
 
 #include <string>
 
+void ChooseScanner(HWND owner, Session& session);
 void ShowScannerSettings(HWND owner, Session& session);
 void ShowScannerProperties(HWND owner);
-void PutPaperOnScanner(HWND owner, Session& session); // the pictures of a folder
+bool IsScannerSimulated(const Session& session);
+void PutPaperOnScanner(HWND owner, Session& session); // the simulated one; the pictures of a folder
 std::vector<std::shared_ptr<store::Picture>> PaperIn(const std::u16string& folder);
 void ChooseExportFormat(HWND owner, Session& session);
 void ChooseFonts(HWND owner, Session& session);

@@ -4,8 +4,10 @@
 #include "controls/workflow/bar/BarItems.h"
 #include "editor/proofing/charmap/ResourceIds.h"
 #include "platform/gdi/Surface.h"
+#include "sample/KeptChoices.h"
 #include "sample/Settings.h"
 #include "sample/UnsavedWork.h"
+#include "tests/VirtualScanner.h"
 #include "tests/sample/SampleRig.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/workflow/AssistantDialog.h"
@@ -50,6 +52,29 @@ TEST_F(Tools, TheWorkflowBarScansAsTheSettingsWindowSays) {
     waitForTheRun();
     const store::Picture& page = *StoreOf(session.document)->data.pages.at(0)->picture;
     EXPECT_EQ(std::tuple(page.width(), page.height(), page.xDpi, page.depth()), std::tuple(827, 585, 100, 1));
+}
+
+TEST_F(Tools, AChosenScannerIsThereAtTheNextStart) {
+    const VirtualScanner device;
+    VirtualScanner::keepLoaded(ScannerOf(session.application));
+    open();
+    robot.next(Robot::Menu, [=, this](Seen menu) { robot.click(menu.row(u"Choose Scanner...")); });
+    robot.next(Robot::Dialog, [&](Seen dialog) {
+        const Seen list = dialog.item(100);
+        robot.click(list.row(u"frontend-tester")); // waits until it is found
+        robot.click(dialog.item(IDOK));
+    });
+    robot.key('O', {VK_MENU});
+    robot.idle();
+    ASSERT_TRUE(ScannerOf(session.application).device());
+
+    KeepChoices(session.application);
+    const CComPtr<IHApplication> next = CreateHostApplication();
+    RestoreChoices(next);
+    EXPECT_EQ(ScannerOf(next).device()->name, "test:0");
+    LONG width = 0, height = 0;
+    ScannerOf(next).GetMaxPaperSize(&width, &height);
+    EXPECT_EQ(width, 9449); // 200 mm
 }
 
 TEST_F(Tools, TheProgramClosesOnlyAfterARunThatEndedWell) {

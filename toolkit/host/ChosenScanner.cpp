@@ -3,15 +3,17 @@
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
-#include "platform/dialogs/MessageBox.h"
 #include "platform/user/Input.h"
 #include "toolkit/host/BackgroundJob.h"
 #include "toolkit/host/RunWindow.h"
 #include "toolkit/host/ScanFailures.h"
+#include "toolkit/host/ScannerSetup.h"
 #include "toolkit/support/Calls.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
+#include <sstream>
 
 using platform::tr;
 using toolkit::give;
@@ -121,6 +123,12 @@ HRESULT ChosenScanner::chooseNamed(const std::string& name) {
     return answer;
 }
 
+void ChosenScanner::chooseSimulated() {
+    chosen.reset();
+    abilities = simulatedAbilities();
+    obeyAbilities();
+}
+
 void ChosenScanner::obeyAbilities() {
     keepWithin(abilities.sources, settings.source);
     keepWithin(abilities.duplexModes, settings.duplex);
@@ -147,6 +155,28 @@ SIZE ChosenScanner::largestPaper(LONG source) const {
 void ChosenScanner::takePaper(SIZE size) {
     settings.paperSize = size;
     settings.area = {0, 0, size.cx, size.cy};
+}
+
+using AbilityNumbers = std::array<LONG, sizeof(ScanAbilities) / sizeof(LONG)>;
+
+std::u16string ChosenScanner::choiceAsText() const {
+    if (!chosen)
+        return u"";
+    std::string text;
+    for (const LONG number : std::bit_cast<AbilityNumbers>(abilities))
+        text += std::to_string(number) + ' ';
+    return platform::fromUtf8(text + chosen->name + '\t' + chosen->label);
+}
+
+void ChosenScanner::restoreChoice(const std::u16string& text) {
+    std::istringstream parts(platform::toUtf8(text));
+    AbilityNumbers numbers;
+    for (LONG& number : numbers)
+        parts >> number;
+    FoundScanner scanner;
+    std::getline(parts.ignore(), scanner.name, '\t');
+    if (std::getline(parts, scanner.label))
+        choose(scanner, std::bit_cast<ScanAbilities>(numbers));
 }
 
 const ScannerThread& ChosenScanner::thread() {
@@ -329,11 +359,7 @@ HRESULT ChosenScanner::GetItem(LONG index, IScanSource** source) {
     return index == 0 ? QueryInterface(source) : E_INVALIDARG;
 }
 
-HRESULT ChosenScanner::RunWizard(BSTR name, HWND owner) {
-    MessageBoxW(owner, tr(u"The simulated scanner is the only one, and it is ready."), tr(u"Scanner Setup"),
-                MB_OK | MB_ICONINFORMATION);
-    return S_OK;
-}
+HRESULT ChosenScanner::RunWizard(BSTR name, HWND owner) { return setUpScanner(*this, owner); }
 
 HRESULT ChosenScanner::SetTarget(IScanTarget* target) {
     return target ? S_OK : E_POINTER; // the values are the same for every document

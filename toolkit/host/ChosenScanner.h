@@ -1,5 +1,5 @@
-// The application's scanner: the one of the system's that has been chosen, or else the simulated one. It
-// obeys every value that it accepts, and refuses those that it does not offer.
+// The application's scanner: the one that a person has chosen among those of the system, or else the
+// simulated one. It obeys every value that it accepts, and refuses those that it does not offer.
 #pragma once
 
 #include "toolkit/host/EventSource.h"
@@ -21,9 +21,14 @@ public:
 
     // What is set stays, as far as the new scanner offers it.
     void choose(const FoundScanner& scanner, const ScanAbilities& abilities);
+    void chooseSimulated();
     const std::optional<FoundScanner>& device() const { return chosen; } // nothing: the simulated one
     const ScannerThread& thread();
     std::shared_ptr<ScanBatch> newBatch();
+
+    // The choice as a text, for the next start of the program. No scanner is asked.
+    std::u16string choiceAsText() const;
+    void restoreChoice(const std::u16string& text);
 
     // ---- IScanner ----
     HRESULT GetModel(BSTR* model) override;

@@ -137,5 +137,5 @@ struct IScanSource : IUnknown {
 INTERFACE_ID(IScanSources, "7467b8d8-2054-4dbb-a2d4-ac3b73528227")
 struct IScanSources : IUnknown {
     virtual HRESULT GetItem(LONG index, IScanSource** source) = 0; // 0 is the one in use; none: fails
-    virtual HRESULT RunWizard(BSTR name, HWND owner) = 0;
+    virtual HRESULT RunWizard(BSTR name, HWND owner) = 0;          // a person chooses the one in use
 };
