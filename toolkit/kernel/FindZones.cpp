@@ -13,8 +13,21 @@ void KernelFindTableLines(store::Picture& picture, const RECT& place, store::Tab
     });
 }
 
-std::vector<store::ZoneData> KernelFindZones(store::Picture& picture) {
+// A finer picture shows no more zones, but takes seconds longer. Null: it is coarse enough.
+static std::shared_ptr<store::Picture> withEnoughDpi(const store::Picture& picture) {
+    constexpr int enough = 300;
+    const int dpi = std::max(picture.xDpi, picture.yDpi);
+    const store::Pixels pixels = dpi > enough ? picture.pixels() : store::Pixels();
+    const auto reduced = [&](int value) { return std::max(1, MulDiv(value, enough, dpi)); };
+    return pixels ? store::Picture::from(pixels.scaled({reduced(picture.width()), reduced(picture.height())}),
+                                         reduced(picture.xDpi), reduced(picture.yDpi))
+                  : nullptr;
+}
+
+std::vector<store::ZoneData> KernelFindZones(store::Picture& original) {
     return toolkit::orNothing([&] {
+        const std::shared_ptr<store::Picture> smaller = withEnoughDpi(original);
+        const store::Picture& picture = smaller ? *smaller : original;
         std::vector<store::ZoneData> zones;
         for (const Element& element :
              PageReader(picture, Cutout(picture), {}, [](int) { return true; }).read({}, true)) {

@@ -150,11 +150,16 @@ TEST(ReadPictures, TextFlowsAroundAPhotographAsOneParagraph) {
 }
 
 TEST(ReadPictures, ZonesAreFoundAroundAPhotographToo) {
-    const auto zones = KernelFindZones(*scanOf(proseAroundPhoto(), photo, photograph()));
-    const auto picture = std::ranges::find(zones, HM::ZT_PICTURE, &ZoneData::type);
-    ASSERT_NE(picture, zones.end());
-    EXPECT_GT(likeness(picture->shape.bound, photo), 0.95);
-    EXPECT_FALSE(picture->shape.IsIrregular());
+    const auto scan = scanOf(proseAroundPhoto(), photo, photograph());
+    const auto fine = store::Picture::from(scan->pixels().scaled({2 * scan->width(), 2 * scan->height()}),
+                                           2 * scan->xDpi, 2 * scan->yDpi); // is looked at in fewer pixels
+    for (const auto& page : {scan, fine}) {
+        const auto zones = KernelFindZones(*page);
+        const auto picture = std::ranges::find(zones, HM::ZT_PICTURE, &ZoneData::type);
+        ASSERT_NE(picture, zones.end());
+        EXPECT_GT(likeness(picture->shape.bound, photo), 0.95);
+        EXPECT_FALSE(picture->shape.IsIrregular());
+    }
 }
 
 // It has no more shades than a tinted panel.
