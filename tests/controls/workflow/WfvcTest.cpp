@@ -109,6 +109,16 @@ TEST_F(WfvcTest, ItsStationsGrowWithTheTextsOfAFineScreen) {
     }
 }
 
+TEST_F(WfvcTest, ColumnsCanBeMadeNarrowAgain) {
+    runHalfway();
+    host.window.MoveWindow(0, 0, 400, 260);
+    robot.drag({view().at(170, 200), view().at(900, 200)});
+    const LONG widest = host.get(u"StationWidth").lVal;
+    robot.drag({view().at(widest + 20, 200), view().at(170, 200)});
+    EXPECT_GT(widest, 300);
+    EXPECT_EQ(host.get(u"StationWidth"), CComVariant(150));
+}
+
 TEST_F(WfvcTest, ADoubleClickOpensPicturesAndNothingElse) {
     runHalfway();
     robot.doubleClick(row(0));

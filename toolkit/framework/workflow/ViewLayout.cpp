@@ -74,6 +74,9 @@ ViewLayout::ViewLayout(const ViewModel& model, SIZE client) : client(client), ve
         measures.width =
             std::max(narrowest(), (client.cx - 2 * measures.margin - (across - 1) * measures.gap) / across);
     }
+    if (model.mode == WFVMODE_MIXED && client.cx > 0) // the line that makes columns narrower stays in sight
+        measures.width =
+            std::min(measures.width, std::max(narrowest(), client.cx - measures.margin - measures.gap));
     stationSize = {measures.width,
                    measures.cardHeight +
                        (measures.fieldHeight > 0 ? measures.fieldGap + measures.fieldHeight : 0)};

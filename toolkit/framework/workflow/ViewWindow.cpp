@@ -166,7 +166,7 @@ void ViewWindow::clicked(UINT message, POINT point) {
             scroll(button->direction, button->station);
     } else if (hit.result == WFVHIT_STATIONGRIPPER && message == WM_LBUTTONDOWN) {
         SetCapture(window);
-        drag = {point.x, model->columnWidth, hit.item};
+        drag = {point.x, now.stationSize.cx, hit.item};
     } else if (hit.result & WFVHIT_STATIONHEAD) {
         stationClicked(hit.item, message, point);
     } else if (hit.subItem) {
