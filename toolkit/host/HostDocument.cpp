@@ -41,6 +41,14 @@ std::u16string defaultZoneTemplate() {
     return path;
 }
 
+// Its pages are read with the layout that held when it was made, whatever is chosen for others later.
+void keepLayout(int sid) {
+    int mode = PROCESSING_AUTOMATIC;
+    KernelGetProcessingMode(sid, &mode);
+    KernelSetProcessingMode(sid, mode);
+    KernelWriteInt(sid, KernelNumberSetting("Kernel.LegalPleading"), KernelIsLegalPleading(sid));
+}
+
 // A position given by a host program: missing, empty or negative means the end.
 int positionOf(const VARIANT& value) {
     CComVariant number;
@@ -179,6 +187,7 @@ public:
         properties->PutObject(HM::PROP_WORKFLOW, parts->run.workflow);
         properties->PutObject(HM::PROP_RUNPROGRESS, procInfoOf(parts));
         data().settingsId = KernelCopySID(0); // its own, since opening a file sets them
+        keepLayout(data().settingsId);
         properties->AddLong(HM::PROP_SETTINGSID, data().settingsId);
         data().zoneTemplate.name = defaultZoneTemplate();
         parts->model->onRenamed = [this] { announceTitle(); };

@@ -3,6 +3,7 @@
 
 #include "platform/com/Connect.h"
 #include "toolkit/host/HostObjects.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 
 #include <gtest/gtest.h>
 
@@ -89,6 +90,16 @@ CComPtr<IHDocument> leftInAGlobal;
 TEST(HostDocument, MayBeReleasedAfterTheEndOfMain) {
     EXPECT_EXIT((leftInAGlobal = CreateHostDocument(CreateHostApplication()), std::exit(0)),
                 testing::ExitedWithCode(0), "");
+}
+
+TEST(HostDocument, KeepsTheLayoutThatItBeganWith) {
+    KernelForgetSettings();
+    const CComPtr<IHDocument> document = CreateHostDocument(CreateHostApplication());
+    KernelSetProcessingMode(0, PROCESSING_FORM); // as a choice for another document does
+    int mode = 0;
+    KernelGetProcessingMode(StoreOf(document)->data.settingsId, &mode);
+    EXPECT_EQ(mode, PROCESSING_AUTOMATIC);
+    KernelForgetSettings();
 }
 
 } // namespace
