@@ -454,9 +454,9 @@ bool DocumentModel::redo() {
 // they would be in neither document.
 void DocumentModel::takeBack(const store::PageList& pages) {
     const PageHistory::RecordingScope scope(history, PageHistory::Recording::Off);
-    for (const store::PageRef& page : history.forgetRemovals(pages))
+    for (const auto& [page, index] : history.forgetRemovals(pages))
         if (!page->document)
-            place(page, page->index);
+            place(page, index);
 }
 
 void DocumentModel::arrangeUnrecorded(const store::PageList& order) {

@@ -188,24 +188,49 @@ bool PageHistory::knowsRemovalOf(const store::PageRef& page) const {
     return std::ranges::any_of(undoSteps, removes) || std::ranges::any_of(redoSteps, removes);
 }
 
-store::PageList PageHistory::forgetRemovals(const store::PageList& pages) {
-    store::PageList known;
-    for (auto* steps : {&undoSteps, &redoSteps}) {
-        for (auto step = steps->rbegin(); step != steps->rend(); ++step) {
-            std::unordered_set wanted(pages.begin(), pages.end()); // that no later change concerns
-            std::vector<Change> others;
-            for (auto change = step->changes.rbegin(); change != step->changes.rend(); ++change) {
-                const bool removes = change->after.empty() && wanted.contains(change->before.front());
-                for (const auto* concerned : {&change->before, &change->after})
-                    for (const store::PageRef& page : *concerned)
-                        wanted.erase(page);
-                if (!removes)
-                    others.push_back(std::move(*change));
-                else if (!std::ranges::count(known, change->before.front()))
-                    known.push_back(change->before.front());
+// For a page that stood at `index` and is to have been there also when `later` happened.
+void PageHistory::makeRoom(const store::PageRef& page, int& index, Change& later) {
+    if (later.before.size() + later.after.size() > 1) { // the whole order
+        for (store::PageList* order : {&later.before, &later.after})
+            order->insert(order->begin() + std::min<ptrdiff_t>(index, std::ssize(*order)), page);
+    } else if (later.index > index || (later.index == index && later.after.empty())) {
+        ++later.index;
+    } else {
+        index += later.after.empty() ? -1 : 1;
+    }
+}
+
+std::vector<std::pair<store::PageRef, int>> PageHistory::forgetRemovals(const store::PageList& pages) {
+    std::vector<std::pair<store::PageRef, int>> known;
+    std::vector<Change*> later; // the last first
+    size_t undone = 0;          // how many of them are no longer in force
+    const auto forgetIn = [&](Step& step) {
+        std::unordered_set wanted(pages.begin(), pages.end()); // that no later change of the step concerns
+        for (auto change = step.changes.rbegin(); change != step.changes.rend(); ++change) {
+            const bool removes = change->after.empty() && wanted.contains(change->before.front());
+            for (const auto* concerned : {&change->before, &change->after})
+                for (const store::PageRef& page : *concerned)
+                    wanted.erase(page);
+            if (!removes) {
+                later.push_back(&*change);
+                continue;
             }
-            step->changes.assign(std::move_iterator(others.rbegin()), std::move_iterator(others.rend()));
+            const store::PageRef page = std::exchange(change->before, {}).front();
+            int index = change->index;
+            size_t i = later.size();
+            while (i > undone)
+                makeRoom(page, index, *later[--i]);
+            known.emplace_back(page, index);
+            while (i > 0)
+                makeRoom(page, index, *later[--i]);
         }
+    };
+    std::ranges::for_each(redoSteps, forgetIn);
+    undone = later.size();
+    std::for_each(undoSteps.rbegin(), undoSteps.rend(), forgetIn);
+    for (Steps* steps : {&undoSteps, &redoSteps}) {
+        for (Step& step : *steps)
+            std::erase_if(step.changes, [](const Change& c) { return c.before.empty() && c.after.empty(); });
         std::erase_if(*steps, [](const Step& step) { return step.changes.empty(); });
     }
     stepIsOpen = false;

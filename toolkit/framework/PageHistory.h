@@ -89,9 +89,10 @@ public:
     std::optional<store::DocumentName>& markUndone(const Next& next);
     std::optional<store::DocumentName>& markRedone(const Next& next);
     bool knowsRemovalOf(const store::PageRef& page) const;
-    // Neither Undo nor Redo concerns the removal of these pages any more. Returns those that it knew of, the
-    // last that left first: in this order each fits its former index.
-    store::PageList forgetRemovals(const store::PageList& pages);
+    // Neither Undo nor Redo concerns the removal of these pages any more, and all other steps find them in
+    // their places. Returns those that it knew of, each with the index at which it now belongs: in this order
+    // they fit.
+    std::vector<std::pair<store::PageRef, int>> forgetRemovals(const store::PageList& pages);
 
     int changes = 0; // so far, by undo and redo too
 
@@ -117,6 +118,7 @@ private:
     static std::optional<Next> next(const Steps& steps, bool forwards, const store::PageList& present,
                                     const Limits& limits);
     static Step& move(Steps& from, Steps& to, size_t step);
+    static void makeRoom(const store::PageRef& page, int& index, Change& later);
 
     Steps undoSteps, redoSteps;
     Recording recording = Recording::AsSteps;

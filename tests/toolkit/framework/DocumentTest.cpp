@@ -229,9 +229,9 @@ TEST(Document, UndoingAnArrivalLosesNoPage) {
 
     from.model->remove(from.pages("a"));
     to.model->undo();
-    EXPECT_EQ(to.order() + " " + from.order(), "xy cb") << "after another step there";
+    EXPECT_EQ(to.order() + " " + from.order(), "xy bc") << "after another step there";
     from.model->undo();
-    EXPECT_EQ(to.order() + " " + from.order(), "xy acb") << "which alone is undone there";
+    EXPECT_EQ(to.order() + " " + from.order(), "xy abc") << "which alone is undone there";
 
     Fixture closed("abc");
     move(closed, to);
@@ -425,6 +425,11 @@ TEST(Document, MovesBetweenDocumentsAndTheirUndoLoseNoPage) {
             for (const char letter : {'a', 'b', 'c', 'x', 'y'})
                 ASSERT_NE((left + right).find(letter), std::string::npos) << done;
         }
+        while (documents[0].model->undo() || documents[1].model->undo())
+            ;
+        const std::string left = documents[0].order(), right = documents[1].order();
+        if (left.size() + right.size() == 5) // none is in both
+            EXPECT_EQ(left + "|" + right, "abc|xy") << done;
     }
 }
 
