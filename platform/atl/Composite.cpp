@@ -20,7 +20,8 @@ void passBackColour(HWND window, OLE_COLOR colour) {
                 surroundings->put_BackColor(OLE_COLOR(argument));
         return TRUE;
     };
-    EnumChildWindows(window, tell, LPARAM(colour));
+    if (window) // null would mean all windows, the container's too
+        EnumChildWindows(window, tell, LPARAM(colour));
 }
 
 } // namespace platform

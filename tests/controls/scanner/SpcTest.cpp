@@ -25,6 +25,13 @@ TEST_F(SpcTest, ASheetWithoutItemsDoesNotOpen) {
     EXPECT_EQ(host.control->ShowCtrl(LONG_PTR(host.window.m_hWnd)), S_FALSE);
 }
 
+TEST_F(SpcTest, TheHostsColourMayChangeWhileTheControlHasNoWindow) {
+    host.activate(false);
+    CComPtr<IAxWinAmbientDispatch> surroundings;
+    host.window.QueryHost(&surroundings);
+    EXPECT_EQ(surroundings->put_BackColor(RGB(10, 200, 30)), S_OK); // and returns
+}
+
 TEST_F(SpcTest, PropertiesNotifyAndComeBackFromAStream) {
     const auto listener = make<PropertyListener>();
     DWORD cookie = 0;
