@@ -92,7 +92,7 @@ BOOL CThumbnailView::Create(LPCWSTR, LPCWSTR text, DWORD, const RECT& place, CWn
         AfxRegisterWndClass(0, LoadCursorW(nullptr, IDC_ARROW), HBRUSH(GetStockObject(GRAY_BRUSH)));
     const BOOL created =
         CTVScrlWnd::Create(className, text, WS_CHILD | WS_VISIBLE, place, parent, id, context);
-    if (!m_pImageToolTip)
+    if (created && !m_pImageToolTip) // without a window it has deleted itself
         m_pImageToolTip = std::make_unique<CImageToolTip>();
     return trace.LogReturn(created);
 }

@@ -131,4 +131,9 @@ TEST_F(ViewLife, AnotherKindOfViewPastes) {
     EXPECT_FALSE(frame.enabled(ID_TVC_PASTE));
 }
 
+TEST_F(ViewLife, AViewThatGetsNoWindowEndsQuietly) {
+    auto* const view = new CThumbnailView(&frame); // deletes itself
+    EXPECT_FALSE(view->Create(nullptr, u"", 0, CRect(), nullptr, 0));
+}
+
 } // namespace
