@@ -20,9 +20,8 @@ int ValueOr(const std::optional<Format>& format, DWORD dwBit, int Format::*pValu
     return WithValid(format, dwBit) ? *format.*pValue : nMixed;
 }
 
-int StyleOf(const LLEContext& context) {
-    return ValueOr(context.charFormat, LLE_CHAR_STYLE, &LLECharFormat::style, 0);
-}
+// What all letters are. Italic text with a bold word in it is italic.
+int StyleOf(const LLEContext& context) { return context.charFormat ? context.charFormat->style : 0; }
 
 int PositionOf(const LLEContext& context) {
     return ValueOr(context.charFormat, LLE_CHAR_POSITION, &LLECharFormat::position, 0);

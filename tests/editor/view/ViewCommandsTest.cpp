@@ -26,6 +26,19 @@ TEST_F(ViewCommands, FormatCommandsToggleAndAreOneUndoStep) {
     }
 }
 
+TEST_F(ViewCommands, ItalicsAreTakenAwayAlsoAroundABoldWord) {
+    open(u"one [two] three");
+    run(ID_TEC_FONT_BOLD);
+    view->SelectAll();
+    std::string checks;
+    for (int count = 0; count < 3; ++count) {
+        run(ID_TEC_FONT_ITALIC);
+        checks += stateOf(ID_TEC_FONT_ITALIC).checked ? 'x' : '-';
+    }
+    EXPECT_EQ(checks, "x-x");
+    EXPECT_FALSE(stateOf(ID_TEC_FONT_BOLD).checked) << "only one word is";
+}
+
 TEST_F(ViewCommands, AKeyThatWaitsComesAfterTheFormatCommandBeforeIt) {
     open(u"one [two] three");
     for (const bool down : {true, false})

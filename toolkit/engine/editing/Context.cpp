@@ -35,6 +35,7 @@ void describeLetters(const Session& session, LLEContext& context) {
     for (const int number : formats) {
         const LLELetterFormat& format = LLEFormatOf(number);
         context.charFormat->mask &= ~first.character.Differences(format.character);
+        context.charFormat->style &= format.character.style;
         if (format.font.name != first.font.name)
             context.font->name.Empty();
         if (format.style != first.style)
