@@ -20,7 +20,10 @@ BOOL CHLEView::GetSelectionRect(RECT* pRect) {
         if (!m_document.GetObjectRect(m_pSelection->GetBeginPos(TRUE), begin) ||
             !m_document.GetObjectRect(last, end))
             return FALSE;
-        *pRect = {begin.left, begin.top, GetInsertionBar(last, end, GetTextDirection()).left, end.bottom};
+        const CRect view = GetViewRect();
+        const bool bLines = end.top >= begin.bottom; // several, which reach across the view
+        *pRect = {bLines ? view.left : begin.left, begin.top,
+                  bLines ? view.right : GetInsertionBar(last, end, GetTextDirection()).left, end.bottom};
         return TRUE;
     });
 }

@@ -67,6 +67,29 @@ TEST_F(FindSheet, TheTextMovesRatherThanTheSheet) {
     });
 }
 
+TEST_F(FindSheet, DoesNotHideTextThatRunsOverALineEnd) {
+    std::u16string all = u"|";
+    for (int line = 0; line < 60; ++line)
+        all += std::u16string(size_t(line) + 40, u'x') + u" with John Smith and many others\n";
+    open(all);
+    inDialog(ID_TEC_FINDDLG, [&](Seen sheet) {
+        robot.type(u"John Smith");
+        for (int count = 1; count < 60; ++count) {
+            click(sheet, IDC_FIND_NEXT);
+            LLERange found;
+            view->GetSelectionTextRange(found.start, found.end);
+            for (const int letter : {found.start, found.end - 1}) {
+                CRect place;
+                engine().GetObjectRect(view->GetSelection()->GetLLEObject(letter), place);
+                view->DocToClient(place);
+                view->ClientToScreen(place);
+                ASSERT_TRUE((place & sheet.rectangle()).IsRectEmpty()) << "match " << count;
+            }
+        }
+        robot.key(VK_ESCAPE);
+    });
+}
+
 TEST_F(FindSheet, StaysOnTheScreenWhenAWholePageIsSelected) {
     std::u16string all = u"|";
     for (int line = 0; line < 60; ++line)
