@@ -15,9 +15,7 @@ Proofreader::~Proofreader() { std::erase(session.ranges, &lastFound); }
 
 SuspectIndex& Proofreader::index() {
     if (indexedPage.lock() != session.page()) {
-        // A page's marks are right as it was opened; what has been edited since then is still to be checked.
-        const auto& steps = session.history.undoable();
-        suspects.reset(steps.empty() ? session.tree() : PageTree(steps.front().before.text));
+        suspects.reset(session.tree()); // other words may be right since the page was checked last
         indexedPage = session.page();
         checkedWithMarking = marksUnknownWords();
     }

@@ -20,7 +20,7 @@ void SuspectIndex::reset(const PageTree& tree) {
     root = tree.root();
     entries.clear();
     for (const ParagraphPlace& place : tree.paragraphs())
-        entries.push_back({place.shared(), true});
+        entries.push_back({place.shared()});
 }
 
 void SuspectIndex::follow(const PageTree& tree) {

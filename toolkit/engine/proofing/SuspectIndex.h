@@ -10,7 +10,7 @@ namespace engine {
 
 class SuspectIndex {
 public:
-    // Both take the paragraphs of that tree. After `follow`, those that are new are unchecked.
+    // Both take the paragraphs of that tree. Those that are new are unchecked; after `reset`, all are.
     void reset(const PageTree& tree);
     void follow(const PageTree& tree);
 

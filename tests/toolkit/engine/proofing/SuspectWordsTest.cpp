@@ -148,6 +148,16 @@ TEST_F(SuspectWords, IgnoreAllHoldsOnOtherPagesUntilTheListIsEmptied) {
     EXPECT_FALSE(proofing.MarkNonDictionaryWords({0, 0}));
 }
 
+TEST_F(SuspectWords, AWordThatWasAddedOnAnotherPageIsRightWhenThePageIsOpenedAgain) {
+    const ScratchHome home;
+    openChecked(u"Zorp blarg");
+    openChecked(u"Zorp");
+    proofing.SetUserDictionary(home.write(u"mine.txt", "Zorp\n").c_str());
+    engine.ClosePage();
+    engine.OpenPage(0);
+    EXPECT_EQ(suspects(), "blarg");
+}
+
 TEST_F(SuspectWords, RecheckingBringsBackAllThatWasIgnored) {
     openChecked(u"Zorp ^blip *the\nblup");
     proofing.IgnoreSuspectWord({0, 0}, TRUE);
