@@ -110,7 +110,13 @@ void takeOver(std::span<LLELetter> letters, Words words, Letters replaced, Words
     for (size_t i = 0; i < now.size(); ++i) {
         LLELetter& letter = letters[now[i]];
         const auto share = std::span(former).subspan(size_t(shares[i].start), size_t(shares[i].length()));
-        if (const auto place = letter.hasInk() ? std::nullopt : placeOf(replaced, share)) {
+        if (letter.hasInk())
+            continue;
+        for (const size_t taken : share)
+            letter.flags |= replaced[taken].flags & LETTER_MARKS;
+        if (share.empty() && i > 0 && now[i] == now[i - 1] + 1) // the word has become longer
+            letter.flags |= letters[now[i - 1]].flags & LETTER_MARKS;
+        if (const auto place = placeOf(replaced, share)) {
             letter.place = *place;
             letter.flags |= LETTER_TYPED;
         }
@@ -121,7 +127,8 @@ void takeOver(std::span<LLELetter> letters, Words words, Letters replaced, Words
 
 void takeOverPlaces(std::span<LLELetter> letters, Letters replaced) {
     if (std::ranges::all_of(letters, &LLELetter::hasInk) ||
-        std::ranges::none_of(replaced, &LLELetter::hasInk))
+        std::ranges::none_of(
+            replaced, [](const LLELetter& letter) { return letter.hasInk() || letter.flags & LETTER_MARKS; }))
         return;
     const std::vector<LLERange> words = wordsOf(letters, WordKind::Recognised),
                                 former = wordsOf(replaced, WordKind::Recognised);

@@ -1,5 +1,6 @@
 // Text that is typed or pasted over other text takes over its places on the picture, and keeps them wherever
-// it goes. So redaction finds the ink of a name that was corrected.
+// it goes. So redaction finds the ink of a name that was corrected. It takes over their marks, too: a name
+// that is marked for redaction stays so.
 #pragma once
 
 #include "toolkit/store/LLEText.h"

@@ -150,7 +150,10 @@ struct RetypedName : testing::Test {
     }
     void expectHidden(const char16_t* words, const std::string& after) {
         editor.select(words);
-        ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+        expectHidden(LLE_REDACT_SELECTION, after);
+    }
+    void expectHidden(int what, const std::string& after) {
+        ASSERT_TRUE(editor.DoCommand(LLC_REDACT, what));
         const Pixels before = original->pixels().inDepth(1);
         const auto [left, taken] =
             blackeningOf(before, before.onlyWithin({&secret, 1}), editor.page().picture->pixels().inDepth(1));
@@ -207,6 +210,35 @@ TEST_F(RetypedName, KeepsThePlaceOfWhatItReplaced) {
             ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
         ASSERT_EQ(editor.page().picture, original);
     }
+}
+
+// Whoever corrects it after marking must not pass it on.
+TEST_F(RetypedName, StaysMarkedForRedaction) {
+    const struct {
+        const char16_t* replaced;
+        const char16_t* typed;
+        const char* redacted;
+    } cases[] = {{u"Marlowe", u"Marlow", "The witness ██████ lives here."},
+                 {u"Marlowe", u"Marlowes", "The witness ████████ lives here."},
+                 {u"Marlowe", u"Karl Marlowe", "The witness ████ ███████ lives here."},
+                 {u"Marlowe", u"Marlowe still", "The witness ███████ still lives here."},
+                 {u"owe lives", u"ow lives", "The witness ██████ lives here."},
+                 {u"M", u"N", "The witness ███████ lives here."},
+                 {u"e lives", u"a lives", "The witness ███████ lives here."}};
+    for (const bool deletesFirst : {false, true})
+        for (const auto& [replaced, typed, redacted] : cases) {
+            const int levels = editor.GetUndoLevels();
+            editor.select(u"Marlowe");
+            ASSERT_TRUE(editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION));
+            editor.select(replaced);
+            if (deletesFirst)
+                editor.press(LLE_KEY_BACKSPACE);
+            editor.type(typed);
+            expectHidden(LLE_REDACT_MARKED, redacted);
+            EXPECT_EQ(editor.text().substr(0, editor.text().find('\n')), redacted);
+            while (editor.GetUndoLevels() > levels)
+                ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
+        }
 }
 
 TEST_F(RetypedName, IsTypedForAllWhoAsk) {
