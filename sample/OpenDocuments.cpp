@@ -117,7 +117,15 @@ void OpenDocuments::Open() {
         Open(paths);
 }
 
-void OpenDocuments::Open(const std::vector<std::u16string>& paths) {
+void OpenDocuments::Open(std::vector<std::u16string> paths) {
+    const auto pictures = std::stable_partition(paths.begin(), paths.end(), IsDocumentFile);
+    for (auto document = paths.begin(); document != pictures; ++document)
+        openAsOne({*document});
+    if (pictures != paths.end())
+        openAsOne({pictures, paths.end()});
+}
+
+void OpenDocuments::openAsOne(const std::vector<std::u16string>& paths) {
     for (const auto& document : session.Documents())
         if (paths == std::vector{StoreOf(document)->data.file}) {
             document->put_Active(VARIANT_TRUE);

@@ -18,8 +18,8 @@ public:
     void Disconnect(); // the documents stay open
 
     void New();
-    // A saved document, or pictures; pages that are there stay in their own document.
-    void Open(const std::vector<std::u16string>& paths);
+    // Each saved document by itself, the pictures as pages of one; pages that are there stay in their own.
+    void Open(std::vector<std::u16string> paths);
     void Open(); // asks for them
     // Both ask before unsaved work is dropped. There is always a document: a new one follows the last.
     void Close(IHDocument* document);
@@ -38,6 +38,7 @@ private:
     class RunEnd;
 
     void activated(IDispatch* document);
+    void openAsOne(const std::vector<std::u16string>& paths);
     void watchOpening(IHDocument* former);
     LRESULT OnOpened(UINT, WPARAM, LPARAM document, BOOL&);
     CComPtr<ITvc> thumbnails() const; // of the active document

@@ -131,12 +131,13 @@ void Session::Run(LONG step, LONG pages, const char* option) {
     workflow->ClearParams();
 }
 
+bool IsDocumentFile(const std::u16string& path) {
+    return platform::sameText(platform::splitPath(path).extension, HM::DOCUMENT_EXTENSION) ||
+           toolkit::isCompoundFile(path);
+}
+
 void Session::Load(const std::vector<std::u16string>& paths, LONG how) {
-    const auto isDocument = [](const std::u16string& path) {
-        return platform::sameText(platform::splitPath(path).extension, HM::DOCUMENT_EXTENSION) ||
-               toolkit::isCompoundFile(path);
-    };
-    if (paths.size() == 1 && isDocument(paths[0])) {
+    if (paths.size() == 1 && IsDocumentFile(paths[0])) {
         workflow->SelectStep(STEP_OPEN, nullptr, nullptr);
         workflow->SetInput(CComVariant(), CComVariant(paths[0].c_str()));
     } else {

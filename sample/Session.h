@@ -4,6 +4,8 @@
 #include "toolkit/framework/StepNames.h"
 #include "toolkit/host/HostObjects.h"
 
+bool IsDocumentFile(const std::u16string& path); // rather than a picture
+
 class Session {
 public:
     Session();

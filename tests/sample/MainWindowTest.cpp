@@ -179,6 +179,24 @@ TEST_F(Sample, ASavedDocumentWhosePagesWereDeletedIsOpenedAgain) {
     EXPECT_EQ(model->data.count(), 2);
 }
 
+TEST_F(Sample, DocumentsThatAreChosenTogetherOpenEachByItself) {
+    const ScratchFolder folder;
+    for (const auto name : {u"monday.kwy", u"tuesday.kwy"})
+        ASSERT_EQ(HM::saveDocument(*StoreOf(session.document), folder.file(name)), S_OK);
+    window->documents.Close(session.document);
+    robot.next(Robot::File, [&] {
+        robot.type(u"\"" + folder.file(u"monday.kwy") + u"\" \"" + folder.file(u"tuesday.kwy") + u"\"");
+        robot.key(VK_RETURN);
+    });
+    robot.key('O', {VK_CONTROL});
+    robot.pass(1000);
+    std::vector<std::u16string> titles;
+    for (const auto& document : session.Documents())
+        if (StoreOf(document)->data.count() == 2)
+            titles.push_back(StoreOf(document)->data.title);
+    EXPECT_EQ(titles, (std::vector<std::u16string>{u"monday", u"tuesday"}));
+}
+
 TEST_F(Sample, UnsavedWorkIsDroppedOnlyOnRequest) {
     const CComPtr<IHDocument> first = session.document;
     change(u"unsaved");
