@@ -180,14 +180,14 @@ MenuLines reviewMenu(MainWindow& window, const ControlMenus& controls) {
 
 MenuLines processMenu(MainWindow& window, const ControlMenus& controls) {
     Session& session = window.session;
-    const LPCWSTR recognize = tr(u"&Recognize Selected Pages");
+    MenuLine recognize =
+        named(tr(u"&Recognize Selected Pages"), controls.Line({WorkflowBar, WBC_CMD_PROCESS_START}, VK_F5));
+    if (!recognize.enabled) { // the bar may show other steps
+        recognize.run = [&] { RecognizeSelected(window, session); };
+        recognize.enabled = !session.IsRunning() && session.HasPages();
+    }
     return {
-        window.bar.Mode() == WBC_MODE_123
-            ? named(recognize, controls.Line({WorkflowBar, WBC_CMD_PROCESS_START}, VK_F5))
-            : MenuLine{.text = recognize,
-                       .run = [&] { RecognizeSelected(window, session); },
-                       .enabled = !session.IsRunning() && session.HasPages(),
-                       .key = VK_F5},
+        recognize,
         step(session, tr(u"Recognize &All Pages"), STEP_RECOGNIZE, PAGES_ALL),
         menuSeparator,
         controls.Group(tr(u"&Workflow"), {WorkflowBar, WBC_GRP_WORKFLOW}),

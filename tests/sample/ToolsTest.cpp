@@ -153,21 +153,29 @@ TEST_F(Tools, OnlyTheSelectedPagesAreReadAgainAndOnlyOnRequest) {
     EXPECT_NE(page.text, first);
 }
 
-TEST_F(Tools, TheTwoStepBarsMenuReadsAgainToo) {
+TEST_F(Tools, TheMenuReadsAgainAlsoWhereTheBarHasNoButtonForIt) {
     WorkflowRig rig(session.application, session.document);
     openRecognised(rig);
-    window->bar.SetMode(WBC_MODE_1_23);
     const store::Page& page = *rig.model->data.at(0);
-    const auto first = page.text;
-    for (const int answer : {IDCANCEL, IDOK}) {
-        robot.next(Robot::MessageBox, [&](Seen box) {
-            EXPECT_TRUE(box.child(u"Static", 1).text().starts_with(u"Page 1 has been recognized already."));
-            robot.click(box.item(answer));
-        });
-        robot.key(VK_F5);
-        waitForTheRun();
-        EXPECT_EQ(page.text != first, answer == IDOK);
-    }
+    const auto readAgain = [&] {
+        const auto first = page.text;
+        for (const int answer : {IDCANCEL, IDOK}) {
+            robot.next(Robot::MessageBox, [&](Seen box) {
+                EXPECT_TRUE(
+                    box.child(u"Static", 1).text().starts_with(u"Page 1 has been recognized already."));
+                robot.click(box.item(answer));
+            });
+            robot.key(VK_F5);
+            waitForTheRun();
+            EXPECT_EQ(page.text != first, answer == IDOK);
+        }
+    };
+    const std::u16string workflow = rig.write(u"mine.xwf", "workflow 1\nname=mine\nload\n");
+    window->bar.FileWritten(RES_TYPE_WORKFLOW, workflow.c_str());
+    control<IWbc>(Place::WorkflowBar)->SelectWorkflow(CComBSTR(workflow.c_str()));
+    readAgain();
+    window->bar.SetMode(WBC_MODE_1_23);
+    readAgain();
 }
 
 TEST_F(Tools, TheTwoStepBarReplacesUnsavedPagesOnlyOnRequest) {
