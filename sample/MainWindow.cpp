@@ -11,6 +11,12 @@
 
 using platform::height;
 
+namespace {
+
+constexpr std::u16string_view editingKeys = u"ACVXYZ"; // with Ctrl, in a text field
+
+} // namespace
+
 // ---- life ----
 
 LRESULT MainWindow::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
@@ -277,5 +283,6 @@ bool MainWindow::PreTranslate(MSG& message) {
     if (floating && pressed && message.wParam == WPARAM(VK_ESCAPE))
         return floating.PostMessage(WM_CLOSE);
     const bool inTextField = ::SendMessageW(message.hwnd, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
-    return pressed && !inTextField && RunShortcut(*this, UINT(message.wParam));
+    const bool editsField = inTextField && editingKeys.find(char16_t(message.wParam)) != editingKeys.npos;
+    return pressed && !editsField && RunShortcut(*this, UINT(message.wParam));
 }

@@ -79,6 +79,7 @@ void EndTyping() {
 }
 
 bool SaveDocument(HWND owner, IHDocument* document) {
+    EndTyping();
     if (isBeingSaved(document))
         return false;
     const std::u16string file = StoreOf(document)->data.file;

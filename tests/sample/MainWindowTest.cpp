@@ -294,6 +294,20 @@ TEST_F(Sample, ANoteThatIsBeingTypedIsNotDroppedUnasked) {
     EXPECT_EQ(HWND(robot.focus()), HWND(pane(Place::PageList).child(u"SysListView32")));
 }
 
+TEST_F(Sample, CtrlSSavesTheNoteThatIsBeingTyped) {
+    const ScratchFolder folder;
+    const std::u16string file = folder.file(u"notes.kwy");
+    ASSERT_EQ(HM::saveDocument(*StoreOf(session.document), file), S_OK);
+    typeNote(u"Cover");
+    robot.key('A', {VK_CONTROL}); // the field's own key
+    robot.type(u"Letter");
+    robot.key('S', {VK_CONTROL});
+    waitForTheRun();
+    const CComPtr<IHDocument> saved = CreateHostDocument(CreateHostApplication());
+    ASSERT_EQ(HM::openDocument(*StoreOf(saved), file), S_OK);
+    EXPECT_EQ(StoreOf(saved)->data.at(0)->note, u"Letter");
+}
+
 TEST_F(Sample, ZoomAndGapsAreAsTheyWereLeft) {
     const auto imageLeft = [&] { return Seen(window->PaneAt(Place::Image).window).rectangle().left; };
     const int before = imageLeft();
