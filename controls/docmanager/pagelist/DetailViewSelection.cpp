@@ -13,8 +13,11 @@ void CDetailView::ShowPageSelection(int nIndex) {
         return;
     const CSmrtPage page(m_pQvIDocument, nIndex);
     const UINT nState = page.IsSelected() ? LVIS_SELECTED : 0;
-    if (page.GetPage() && GetItemState(nIndex, LVIS_SELECTED) != nState)
-        SetItemState(nIndex, nState, LVIS_SELECTED);
+    if (!page.GetPage() || GetItemState(nIndex, LVIS_SELECTED) == nState)
+        return;
+    SetItemState(nIndex, nState, LVIS_SELECTED);
+    if (nState) // by a paste, a drop, a command or another view
+        FocusCurrentRow();
 }
 
 // So that the keyboard starts where the user is, and F2 edits the note of the selected page.

@@ -235,6 +235,8 @@ TEST_F(PageList, TheTotalsRowIsNeverSelected) {
     robot.key(VK_END, {VK_SHIFT});
     EXPECT_EQ(dmc.list().selection(), (Indexes{3, 4}));
     EXPECT_EQ(pages.selected(), "DE");
+    pages.model().remove({pages.model().data.at(4)});
+    EXPECT_EQ(SendMessageW(dmc.list(), LVM_GETNEXTITEM, WPARAM(-1), LVNI_FOCUSED), 3);
 }
 
 TEST_F(PageList, NotesAreEditedInPlace) {
@@ -290,6 +292,31 @@ TEST_F(PageList, NotesAreEditedInTheirDialog) {
     }
     EXPECT_EQ(pages[1].note, note);
     EXPECT_EQ(dmc.cell(1, DMLV_CNOTE), note.substr(0, 97) + u"...");
+}
+
+TEST_F(PageList, TheNoteOfTheOnlySelectedPageIsEdited) {
+    const auto edited = [&] {
+        std::u16string note;
+        robot.next(Robot::Dialog, IDD_DMC_NOTE, [&](Seen dialog) {
+            note = dialog.item(IDC_DMC_NOTE_TEXT).text();
+            robot.key(VK_ESCAPE);
+        });
+        SetFocus(dmc.list());
+        robot.key(VK_F2);
+        return platform::toUtf8(note);
+    };
+    robot.click(dmc.row(1));
+    robot.key('C', {VK_CONTROL});
+    robot.click(dmc.row(3));
+    robot.key('V', {VK_CONTROL});
+    EXPECT_EQ(pages.names(), "ABCBDE");
+    EXPECT_EQ(edited(), "B");
+    Pages other("Z", application);
+    HostedTvc thumbnails;
+    thumbnails.control->Attach(other.host);
+    dragPages(robot, dmc.row(5), {[&] { return thumbnails.tile(0); }});
+    EXPECT_EQ(pages.names(), "ABCBD");
+    EXPECT_EQ(edited(), pages.selected());
 }
 
 TEST_F(PageList, ColumnsAreChosenOrderedAndSized) {
