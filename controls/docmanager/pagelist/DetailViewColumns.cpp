@@ -82,11 +82,10 @@ BOOL CDetailView::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* pResult) {
     return bFitted || CListCtrl::OnNotify(wParam, lParam, pResult);
 }
 
-// The width of the last column is not kept.
 std::vector<std::pair<DMLVCOLUMN, int>> CDetailView::TakeChangedWidths() {
     std::vector<std::pair<DMLVCOLUMN, int>> widths;
     m_bHeaderChanged = FALSE;
-    for (size_t i = 0; i + 1 < m_arrShownColumns.size(); ++i) {
+    for (size_t i = 0; i < m_arrShownColumns.size(); ++i) {
         const DMLVCOLUMN id = m_arrShownColumns[i]->id;
         const int nWidth = GetColumnWidth(int(i));
         _DMListViewColumnWidths[id - 1] = nWidth;

@@ -346,16 +346,20 @@ TEST_F(PageList, ColumnsAreChosenOrderedAndSized) {
 }
 
 TEST_F(PageList, WidthsDraggedInAnEmptyListHoldForTheNextDocument) {
-    dmc.control->Detach();
-    robot.idle();
-    const int column = columnOf(DMLV_CSTATUS);
-    const POINT divider = dmc.list().divider(column);
-    const LONG before = dmc.get(u"WidthStatus").lVal;
-    robot.drag({divider, POINT{divider.x + 30, divider.y}});
-    EXPECT_EQ(dmc.get(u"WidthStatus").lVal, before + 30);
-    dmc.control->Attach(pages.host);
-    EXPECT_EQ(SendMessageW(dmc.list(), LVM_GETCOLUMNWIDTH, WPARAM(column), 0), before + 30);
-    robot.drag({dmc.list().divider(column), POINT(divider)}); // all lists of the process share them
+    SetWindowPos(dmc.window, nullptr, 0, 0, 1200, 200, SWP_NOZORDER); // with room for the last column
+    for (const auto& [id, property] :
+         {std::pair(DMLV_CSTATUS, u"WidthStatus"), {DMLV_CBOOKMARKED, u"WidthBookmarked"}}) {
+        dmc.control->Detach();
+        robot.idle();
+        const int column = columnOf(id);
+        const POINT divider = dmc.list().divider(column);
+        const LONG before = dmc.get(property).lVal;
+        robot.drag({divider, POINT{divider.x + 30, divider.y}});
+        EXPECT_EQ(dmc.get(property).lVal, before + 30);
+        dmc.control->Attach(pages.host);
+        EXPECT_EQ(SendMessageW(dmc.list(), LVM_GETCOLUMNWIDTH, WPARAM(column), 0), before + 30);
+        robot.drag({dmc.list().divider(column), POINT(divider)}); // all lists of the process share them
+    }
 }
 
 TEST_F(PageList, NewColumnsLeaveThePlaceInTheListAlone) {
