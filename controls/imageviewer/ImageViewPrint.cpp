@@ -49,13 +49,10 @@ std::vector<UINT> GetPageRange(const CPrintInfo& info, int from, int to) {
     return pages;
 }
 
-std::vector<UINT> GetSelectedPages(const HM::IP<HM::IDocument>& document) {
+std::vector<UINT> GetSelectedNumbers(const HM::IP<HM::IDocument>& document) {
     std::vector<UINT> numbers;
-    ForEachPage(document, [&](const HM::IP<HM::IPage>& page, int index) {
-        if (CSmrtPage(page).IsSelected())
-            numbers.push_back(UINT(index + 1));
-        return true;
-    });
+    for (const int index : GetSelectedPages(document))
+        numbers.push_back(UINT(index + 1));
     return numbers;
 }
 
@@ -115,6 +112,8 @@ BOOL CImageView::OnPreparePrinting(CPrintInfo* pInfo) {
     CPrintDialog& dialog = *pInfo->m_pPD;
     PRINTDLG& settings = dialog.m_pd;
     settings.Flags = (settings.Flags & ~(PD_NOSELECTION | PD_SHOWHELP)) | PD_PAGENUMS;
+    if (GetSelectedPages(m_pQvIDocument).empty())
+        settings.Flags |= PD_NOSELECTION;
     pInfo->SetMinPage(1);
     pInfo->SetMaxPage(UINT(std::max(CountPages(m_pQvIDocument), 1)));
     settings.nFromPage = settings.nToPage = WORD(CSmrtPage(m_pPage).GetIndex() + 1);
@@ -166,7 +165,7 @@ void CImageView::PrintImage(BOOL bForceRange, int nFromPage, int nToPage) {
 
     const std::vector<UINT> pages = bForceRange ? GetPageRange(info, nFromPage + 1, nToPage + 1)
                                     : info.m_pPD->PrintSelection()
-                                        ? GetSelectedPages(m_pQvIDocument)
+                                        ? GetSelectedNumbers(m_pQvIDocument)
                                         : GetPageRange(info, int(info.GetFromPage()), int(info.GetToPage()));
     if (!m_hWnd)
         return;

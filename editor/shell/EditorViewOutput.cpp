@@ -3,6 +3,7 @@
 #include "editor/shell/EditorView.h"
 
 #include "editor/shell/TextPrintJob.h"
+#include "frame/pages/DocumentPages.h"
 
 #include <algorithm>
 
@@ -38,7 +39,7 @@ void CEditorView::PrintText(BOOL bForceRange, UINT nFromPage, UINT nToPage) {
 }
 
 BOOL CEditorView::OnPreparePrinting(CPrintInfo* pInfo) {
-    if (ShowsWFDocument()) // "Selection" means its selected pages
+    if (ShowsWFDocument() && !GetSelectedPages(m_pQvIDocument).empty()) // "Selection" means these
         pInfo->m_pPD->m_pd.Flags &= ~PD_NOSELECTION;
     return CHLEView::OnPreparePrinting(pInfo) &&
            (pInfo->GetFromPage() != pInfo->GetToPage() || HasText(int(pInfo->GetFromPage()) - 1));

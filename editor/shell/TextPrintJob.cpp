@@ -92,11 +92,8 @@ CString CTextPrintJob::GetTitle() const {
 std::vector<UINT> CTextPrintJob::GetPages(std::optional<CRange> range) const {
     std::vector<UINT> pages;
     if (m_info.m_pPD->PrintSelection()) {
-        ForEachPage(m_view.GetWFDocument(), [&](const HM::IP<HM::IPage>& page, int nIndex) {
-            if (CSmrtPage(page).IsSelected())
-                pages.push_back(UINT(nIndex) + 1);
-            return true;
-        });
+        for (const int nIndex : GetSelectedPages(m_view.GetWFDocument()))
+            pages.push_back(UINT(nIndex) + 1);
         return pages;
     }
     const auto within = [&](UINT nPage) {

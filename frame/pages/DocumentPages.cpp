@@ -1,5 +1,6 @@
 #include "frame/pages/DocumentPages.h"
 
+#include "frame/pages/SmrtPage.h"
 #include "toolkit/host/HostDocument.h"
 
 HM::IP<HM::IPages> PagesOf(const HM::IP<HM::IDocument>& document) {
@@ -32,6 +33,16 @@ HRESULT GetPageNote(HM::IPage& page, CString& text) {
         result = note->GetWide(&characters);
     text = characters;
     return result;
+}
+
+std::vector<int> GetSelectedPages(const HM::IP<HM::IDocument>& document) {
+    std::vector<int> indexes;
+    ForEachPage(document, [&](const HM::IP<HM::IPage>& page, int index) {
+        if (CSmrtPage(page).IsSelected())
+            indexes.push_back(index);
+        return true;
+    });
+    return indexes;
 }
 
 HRESULT GetFrameworkDocument(IUnknown* hostDocument, HM::IP<HM::IDocument>& document) {

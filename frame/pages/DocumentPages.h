@@ -5,6 +5,8 @@
 #include "toolkit/framework/Document.h"
 #include "toolkit/framework/Root.h"
 
+#include <vector>
+
 // Empty without a document.
 HM::IP<HM::IPages> PagesOf(const HM::IP<HM::IDocument>& document);
 HM::IP<HM::IUndoManager> UndoOf(const HM::IP<HM::IDocument>& document);
@@ -27,6 +29,8 @@ void ForEachPage(const HM::IP<HM::IDocument>& document, Visit visit) {
         if (SUCCEEDED(pages->GetItem(index, page.Out())) && !visit(page, int(index)))
             return;
 }
+
+std::vector<int> GetSelectedPages(const HM::IP<HM::IDocument>& document); // their indexes, ascending
 
 // `hostDocument` is what a control was attached to, or what a page transfer names as its source.
 HRESULT GetFrameworkDocument(IUnknown* hostDocument, HM::IP<HM::IDocument>& document);

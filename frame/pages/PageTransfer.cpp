@@ -21,13 +21,7 @@ void SelectCurrentPage(IHDocument& document) {
 std::vector<int> GetSelectedPages(IHDocument& document) {
     HM::IP<HM::IDocument> framework;
     GetFrameworkDocument(&document, framework);
-    std::vector<int> indexes;
-    ForEachPage(framework, [&](const HM::IP<HM::IPage>& page, int index) {
-        if (CSmrtPage(page).IsSelected())
-            indexes.push_back(index);
-        return true;
-    });
-    return indexes;
+    return GetSelectedPages(framework);
 }
 
 } // namespace

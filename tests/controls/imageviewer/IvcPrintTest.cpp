@@ -165,7 +165,12 @@ TEST_F(IvcPrintTest, ThePersonChoosesThePages) {
         host.control->PrintImage();
         EXPECT_EQ(printed(), row.pages);
     }
-    robot.next(Robot::Print, [&] { robot.key(VK_ESCAPE); });
+    for (const int index : {1, 3})
+        pages.model().setState(pages[index], pages[index].state & ~HM::PS_SELECTED);
+    robot.next(Robot::Print, [&](Seen dialog) {
+        EXPECT_FALSE(dialog.item(selectionButton).enabled()) << "it would print nothing";
+        robot.key(VK_ESCAPE);
+    });
     host.control->PrintImage();
     EXPECT_EQ(printed(), "");
     host.put(u"EnablePrintDialog", CComVariant(VARIANT_FALSE, VT_BOOL));
