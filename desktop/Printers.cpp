@@ -7,10 +7,13 @@
 #include "platform/core/Translation.h"
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
+#include <mutex>
 #include <numeric>
+#include <thread>
 #include <utility>
 
 namespace desktop {
@@ -47,7 +50,14 @@ std::u16string unusedFile() {
 
 } // namespace
 
-Printers::Printers(std::function<void(std::u16string)> report) : report(std::move(report)) {
+// It may outlive the printers, as nobody waits for what doesn't answer.
+struct Printers::Search {
+    std::atomic<bool> isWanted = true, isRunning = false;
+    std::mutex offering;
+};
+
+Printers::Printers(std::function<void(std::u16string)> report)
+    : report(std::move(report)), searching(std::make_shared<Search>()) {
     offer({});
     search();
     platform::onPrinterChoice([this] { search(); });
@@ -61,7 +71,8 @@ Printers::Printers(std::function<void(std::u16string)> report) : report(std::mov
 Printers::~Printers() {
     platform::onPrintJob({});
     platform::onPrinterChoice({});
-    isWanted = false;
+    const std::lock_guard guard(searching->offering);
+    searching->isWanted = false;
 }
 
 bool Printers::areSending() const {
@@ -70,13 +81,16 @@ bool Printers::areSending() const {
 
 // In the background, as the network may be slow.
 void Printers::search() {
-    if (isRunning(searching))
+    if (searching->isRunning.exchange(true))
         return;
-    searching = std::async(std::launch::async, [this] {
-        const FoundPrinters found = findPrinters(isWanted);
-        if (isWanted)
-            offer(found);
-    });
+    std::thread([search = searching] {
+        findPrinters(search->isWanted, [&](const FoundPrinters& found) {
+            const std::lock_guard guard(search->offering);
+            if (search->isWanted)
+                offer(found);
+        });
+        search->isRunning = false;
+    }).detach();
 }
 
 void Printers::finish(const platform::PrintJob& job) {
@@ -110,11 +124,13 @@ void Printers::send(const platform::PrintJob& job, Pages pages) {
             former.wait();
         std::vector<size_t> once(pages.size()); // the printer makes the copies
         std::iota(once.begin(), once.end(), 0);
-        const std::u16string failure =
-            sendToPrinter(order, [&](const auto& take) { return writePdf(take, pages, once); });
-        if (!failure.empty())
-            report(platform::format(platform::tr(u"The pages could not be printed on %s:\n%s"),
-                                    {order.printer.c_str(), failure.c_str()}));
+        const auto write = [&](const auto& take) { return writePdf(take, pages, once); };
+        const SpoolerAnswer answer = sendToPrinter(order, write, searching->isWanted);
+        if (!answer.obstacle.empty())
+            report(platform::format(answer.isTaken
+                                        ? platform::tr(u"The pages wait to be printed on %s:\n%s")
+                                        : platform::tr(u"The pages could not be printed on %s:\n%s"),
+                                    {order.printer.c_str(), answer.obstacle.c_str()}));
     });
 }
 

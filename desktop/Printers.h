@@ -4,10 +4,10 @@
 #include "desktop/PdfPages.h"
 #include "platform/gdi/Printer.h"
 
-#include <atomic>
 #include <functional>
 #include <future>
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -26,6 +26,7 @@ public:
 
 private:
     using Pages = std::vector<PackedPage>;
+    struct Search;
 
     void search();
     void finish(const platform::PrintJob& job);
@@ -34,8 +35,7 @@ private:
 
     const std::function<void(std::u16string)> report;
     std::map<int, Pages> packed; // by the numbers of their jobs
-    std::atomic<bool> isWanted = true;
-    std::future<void> searching;
+    const std::shared_ptr<Search> searching;
     std::map<std::u16string, std::future<void>> sending; // the latest job of each printer
 };
 

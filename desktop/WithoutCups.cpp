@@ -3,7 +3,7 @@
 
 namespace desktop {
 
-FoundPrinters findPrinters(const std::atomic<bool>&) { return {}; }
-std::u16string sendToPrinter(const SpoolerJob&, const DocumentWriter&) { return {}; }
+void findPrinters(const std::atomic<bool>&, const std::function<void(const FoundPrinters&)>&) {}
+SpoolerAnswer sendToPrinter(const SpoolerJob&, const DocumentWriter&, const std::atomic<bool>&) { return {}; }
 
 } // namespace desktop

@@ -26,7 +26,7 @@ bool comesTrue(const std::function<bool()>& condition) {
     return condition();
 }
 
-// CUPS with one printer, which has small paper, and takes jobs without printing them.
+// CUPS with a printer that has small paper, and takes jobs without printing them, and one that takes none.
 class PrintService {
 public:
     PrintService() {
@@ -48,6 +48,11 @@ DeviceURI ipp://nowhere/
 State Stopped
 Accepting Yes
 </DefaultPrinter>
+<Printer Closed>
+DeviceURI ipp://nowhere/
+State Idle
+Accepting No
+</Printer>
 )");
         write("cupsd.conf", "Listen " + socket() + "\n<Location />\nAllow all\n</Location>\n");
         std::string places = "TempDir " + place + "/tmp\nPrintcap " + place + "/printcap\n";
@@ -62,6 +67,7 @@ Accepting Yes
             _exit(1);
         }
         setenv("CUPS_SERVER", socket().c_str(), 1);
+        setenv("DBUS_SYSTEM_BUS_ADDRESS", "unix:path=/nowhere", 1); // without the network's printers
         comesTrue([&] { return std::filesystem::exists(socket()); });
     }
     ~PrintService() { stop(); }
@@ -88,9 +94,9 @@ private:
     pid_t process = 0;
 };
 
-void printLetter() {
+void printLetter(const char16_t* printer) {
     const DEVMODE twice{DM_COPIES | DM_COLLATE, DMORIENT_PORTRAIT, 2, 1};
-    const HDC context = CreateDC(nullptr, u"Laser", nullptr, &twice);
+    const HDC context = CreateDC(nullptr, printer, nullptr, &twice);
     const DOCINFO job{sizeof job, u"Letter"};
     StartDoc(context, &job);
     StartPage(context);
@@ -106,26 +112,29 @@ TEST(Printers, TheDesktopsPrinterGetsTheJobAndFailuresAreTold) {
     const Printers printers([&](std::u16string text) { report = std::move(text); });
     ASSERT_TRUE(comesTrue([] {
         platform::tellPrinterChoice();
-        return platform::machine().printers.size() == 2;
+        return platform::machine().printers.size() == 3;
     }));
-    const platform::PrinterFact& laser = platform::machine().printers[0];
+    const platform::PrinterFact& laser = *platform::findPrinter(u"Laser");
     EXPECT_EQ(laser.name, u"Laser");
     EXPECT_EQ(platform::machine().defaultPrinter, u"Laser");
     EXPECT_EQ(std::make_tuple(laser.dpi, laser.paper.cx, laser.paper.cy), std::make_tuple(300, 1750, 2479));
     EXPECT_EQ(std::make_tuple(laser.margin.x, laser.margin.y), std::make_tuple(38, 75));
 
     const auto isSent = [&] { return !printers.areSending(); };
-    printLetter();
+    printLetter(u"Closed");
+    ASSERT_TRUE(comesTrue(isSent));
+    EXPECT_EQ(report, u"The pages could not be printed on Closed:\nThe printer takes no jobs at present.");
+    printLetter(u"Laser");
     ASSERT_TRUE(comesTrue(isSent));
     service.stop();
-    EXPECT_EQ(report, u"");
+    EXPECT_EQ(report, u"The pages wait to be printed on Laser:\nThe printer has been stopped.");
     const std::string pdf = service.read("d00001-001"), job = service.read("c00001");
     EXPECT_NE(pdf.find("/Count 1/"), std::string::npos);
     EXPECT_NE(pdf.find("/MediaBox[0 0 420 595]"), std::string::npos);
     EXPECT_NE(job.find("Letter"), std::string::npos);
     EXPECT_NE(job.find(std::string("copies\0\4\0\0\0\2", 12)), std::string::npos);
 
-    printLetter();
+    printLetter(u"Laser");
     ASSERT_TRUE(comesTrue(isSent));
     EXPECT_EQ(report, u"The pages could not be printed on Laser:\n"
                       u"The computer's print service doesn't answer.");
@@ -134,8 +143,13 @@ TEST(Printers, TheDesktopsPrinterGetsTheJobAndFailuresAreTold) {
 TEST(Printers, NobodyWaitsForASilentService) {
     PrintService service;
     service.fallSilent();
-    const Printers printers([](std::u16string) {}); // ends as well
-    EXPECT_EQ(platform::machine().defaultPrinter, u"PDF file");
+    const auto start = std::chrono::steady_clock::now();
+    {
+        const Printers printers([](std::u16string) {});
+        EXPECT_EQ(platform::machine().defaultPrinter, u"PDF file");
+        std::this_thread::sleep_for(std::chrono::milliseconds(100)); // it is being asked
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
 }
 
 } // namespace
