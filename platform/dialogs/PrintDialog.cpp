@@ -12,6 +12,7 @@
 #include "platform/widgets/Static.h"
 
 #include <algorithm>
+#include <mutex>
 #include <utility>
 
 namespace platform {
@@ -49,6 +50,10 @@ enum : int {
     toField = 1153,
     copiesField = 1154,
 };
+
+// Where the next dialog begins; empty: with the default printer.
+std::mutex lastPrinterLock;
+std::u16string lastPrinter;
 
 std::u16string deviceIn(HGLOBAL memory) {
     const auto* const names = static_cast<const DEVNAMES*>(GlobalLock(memory));
@@ -113,7 +118,7 @@ private:
 
     HWND begin() override {
         tellPrinterChoice();
-        listPrinters(deviceIn(request.hDevNames));
+        listPrinters(firstPrinter());
         enable(selectionButton, !isSet(PD_NOSELECTION));
         for (const int id : {int(pagesButton), int(fromField), int(toField)})
             enable(id, !isSet(PD_NOPAGENUMS));
@@ -137,6 +142,11 @@ private:
         return item(printerCombo);
     }
 
+    std::u16string firstPrinter() const {
+        const std::u16string given = deviceIn(request.hDevNames);
+        const std::lock_guard guard(lastPrinterLock);
+        return given.empty() ? lastPrinter : given;
+    }
     void listPrinters(const std::u16string& current) {
         printers = machine().printers;
         const std::u16string& selected = findPrinter(current) ? current : machine().defaultPrinter;
@@ -194,6 +204,10 @@ private:
             settings.dmCollate = checked(collateBox);
         }
         printer = chosenPrinter();
+        {
+            const std::lock_guard guard(lastPrinterLock);
+            lastPrinter = printer == machine().defaultPrinter ? u"" : printer;
+        }
         end(IDOK);
     }
 

@@ -308,7 +308,21 @@ TEST(Printing, RangeCopiesAndPrinterAreChosen) {
     EXPECT_EQ(CString(reinterpret_cast<LPCWSTR>(names) + names->wDeviceOffset), u"Second");
     EXPECT_EQ(names->wDefault, 0);
     GlobalUnlock(request.hDevNames);
-    GlobalFree(request.hDevNames);
+    GlobalFree(std::exchange(request.hDevNames, nullptr));
+
+    const auto isFirst = [&](const char16_t* printer) {
+        robot.next(Robot::Print, [=, &robot](Seen dialog) {
+            EXPECT_EQ(dialog.item(1139).text(), printer);
+            robot.choose(dialog.item(1139), machine().defaultPrinter);
+            robot.click(dialog.item(IDOK));
+        });
+        PrintDlg(&request);
+        DeleteDC(request.hDC);
+        GlobalFree(std::exchange(request.hDevNames, nullptr));
+    };
+    isFirst(u"Second"); // as chosen before
+    changeMachine([](Machine& machine) { machine.defaultPrinter = u"New"; });
+    isFirst(u"New");
 }
 
 TEST(Printing, ThePrinterMakesTheCopiesAndTurnsThePaper) {
