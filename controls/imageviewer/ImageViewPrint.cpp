@@ -2,6 +2,7 @@
 #include "controls/imageviewer/ImageView.h"
 
 #include "editor/shell/EditorViewIds.h"
+#include "editor/shell/MainWindowLock.h"
 #include "frame/control/DlgPrint.h"
 #include "frame/control/Platform.h"
 #include "frame/control/ResourceIds.h"
@@ -55,24 +56,6 @@ std::vector<UINT> GetSelectedNumbers(const HM::IP<HM::IDocument>& document) {
         numbers.push_back(UINT(index + 1));
     return numbers;
 }
-
-// While a job runs, the user can only cancel it.
-class CDisabledWindow {
-public:
-    explicit CDisabledWindow(HWND window) : m_hWnd(::IsWindowEnabled(window) ? window : nullptr) {
-        if (m_hWnd)
-            ::EnableWindow(m_hWnd, FALSE);
-    }
-    ~CDisabledWindow() {
-        if (m_hWnd)
-            ::EnableWindow(m_hWnd, TRUE);
-    }
-    CDisabledWindow(const CDisabledWindow&) = delete;
-    CDisabledWindow& operator=(const CDisabledWindow&) = delete;
-
-private:
-    const HWND m_hWnd;
-};
 
 // A page that couldn't be ended is no failure when the spooler begins the job again.
 bool IsJobRestarting(const CPrintInfo& info) {
@@ -192,8 +175,7 @@ UINT CImageView::RunPrintJob(CPrintInfo& info, const std::vector<UINT>& pages, c
 
     // The main window is enabled before the dialog is destroyed, or another program would be activated.
     CPrintingDialog progress(this);
-    CWnd* const main = AfxGetMainWnd();
-    const CDisabledWindow disabled(main ? main->m_hWnd : GetTopLevelParent()->GetSafeHwnd());
+    const CMainWindowLock lock(GetTopLevelParent()->GetSafeHwnd());
     progress.SetWindowText(title);
     progress.SetDlgItemText(IDC_PRINTING_DOCUMENT, title);
     progress.SetDlgItemText(IDC_PRINTING_PRINTER, GetPrinterTitle(info.m_pPD->GetDeviceName()));

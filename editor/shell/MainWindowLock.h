@@ -1,4 +1,5 @@
-// Keeps the person away from the application's main window, if there is one, to the end of the scope.
+// Keeps the person away from the application's main window, or without one from another, to the end of the
+// scope.
 #pragma once
 
 #include "platform/mfc/App.h"
@@ -6,15 +7,18 @@
 
 class CMainWindowLock {
 public:
-    CMainWindowLock()
-        : m_hWnd(AfxGetMainWnd() ? AfxGetMainWnd()->m_hWnd : nullptr),
+    explicit CMainWindowLock(HWND hOther = nullptr)
+        : m_hWnd(AfxGetMainWnd() ? AfxGetMainWnd()->m_hWnd : hOther),
           m_bWasEnabled(::IsWindowEnabled(m_hWnd)) {
         if (m_bWasEnabled)
             ::EnableWindow(m_hWnd, FALSE);
     }
     ~CMainWindowLock() {
-        if (m_bWasEnabled)
-            ::EnableWindow(m_hWnd, TRUE);
+        if (!m_bWasEnabled)
+            return;
+        ::EnableWindow(m_hWnd, TRUE);
+        if (!::GetActiveWindow()) // a dialog that was closed meanwhile had nobody to give the keys to
+            ::SetActiveWindow(m_hWnd);
     }
     CMainWindowLock(const CMainWindowLock&) = delete;
     CMainWindowLock& operator=(const CMainWindowLock&) = delete;

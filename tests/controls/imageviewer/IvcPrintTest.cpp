@@ -229,7 +229,10 @@ TEST_F(IvcPrintTest, ThePersonCancels) {
                    u", " + dialog.item(IDC_PRINTING_PAGE).text();
         SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
     });
+    host.window.SetFocus();
+    const HWND focus = GetFocus();
     host.control->PrintImageEx(0, 3);
+    EXPECT_EQ(GetFocus(), focus);
     EXPECT_EQ(progress, u"Laser, on LPT1:, Page 1");
     EXPECT_EQ(printed(), "0 aborted");
     expectRest();
