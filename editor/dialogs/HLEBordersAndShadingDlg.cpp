@@ -75,6 +75,11 @@ void CHLEBorderSheetPage::LoadPreview() {
     if (border.scope >= LLE_SCOPE_FRAME)
         for (const int nSide : GetSidesInRecordOrder(preview))
             preview.SetLine(nSide, border.Line(nLine++));
+    // Should the whole table be chosen, its inner lines begin like those around the cells.
+    for (const auto& [nInner, nOuter] :
+         {std::pair(Preview::InnerVertical, Preview::Left), {Preview::InnerHorizontal, Preview::Top}})
+        if (!preview.HasSide(nInner))
+            preview.SetLine(nInner, preview.GetLine(nOuter));
     preview.SetFillColor(border.fill);
     preview.SetPattern(border.pattern);
     preview.SetShadow(border.shadowCorner);

@@ -97,6 +97,7 @@ private:
     enum Preset { None, Box, All, Custom };
 
     Preset GetPresetOfRecord() const;
+    bool HasInnerSides();
     void UpdatePresets();
     void UpdateSideButtons();
     void ApplyPreset();

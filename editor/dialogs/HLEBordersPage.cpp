@@ -109,12 +109,19 @@ CHLEBordersPage::Preset CHLEBordersPage::GetPresetOfRecord() const {
     return lines.size() == LLE_SIDE_COUNT ? Box : All;
 }
 
+bool CHLEBordersPage::HasInnerSides() {
+    return GetPreview().HasSide(Preview::InnerVertical) || GetPreview().HasSide(Preview::InnerHorizontal);
+}
+
 // All is offered only where there are inner lines.
 void CHLEBordersPage::UpdatePresets() {
-    const bool bInner =
-        GetPreview().HasSide(Preview::InnerVertical) || GetPreview().HasSide(Preview::InnerHorizontal);
+    const bool bInner = HasInnerSides();
+    const bool bInnerLines =
+        GetPreview().IsPresent(Preview::InnerVertical) || GetPreview().IsPresent(Preview::InnerHorizontal);
     if (m_preset == All && !bInner)
         m_preset = Box;
+    else if (m_preset == Box && bInner && bInnerLines)
+        m_preset = All;
     CHLEImageRadioButton* pButton = m_presetButtons;
     for (const Preset preset : {None, Box, All, Custom}) {
         if (preset == All && !bInner)
@@ -141,8 +148,7 @@ void CHLEBordersPage::ApplyPreset() {
     for (const int nSide : outerSides)
         GetPreview().SetLine(nSide, outer);
     for (const int nSide : {Preview::InnerVertical, Preview::InnerHorizontal})
-        if (GetPreview().HasSide(nSide))
-            GetPreview().SetLine(nSide, m_preset == Box ? Removed(outer) : outer);
+        GetPreview().SetLine(nSide, m_preset == Box && HasInnerSides() ? Removed(outer) : outer);
     UpdateSideButtons();
     GetBorder().changed |= LLE_BORDER_LINES;
 }

@@ -95,6 +95,21 @@ TEST_F(BorderDialogs, TheWholeTableHasBothInnerLines) {
     EXPECT_EQ(present, ".x...x");
 }
 
+TEST_F(BorderDialogs, FromOneCellToTheWholeTableItsLinesComeAlong) {
+    const auto wholeTableAfter = [&](std::function<void(Seen)> first) {
+        return edit({.scope = LLE_SCOPE_CELL, .lines = {thin, thin, thin, thin}},
+                    [&](Seen sheet) {
+                        first(sheet);
+                        robot.choose(sheet.item(IDC_BORDER_SCOPE), u"Whole table");
+                    })
+            .lines;
+    };
+    EXPECT_EQ(wholeTableAfter([](Seen) {}), std::vector(6, thin));
+    for (const LLELineDesc& line :
+         wholeTableAfter([&](Seen sheet) { clickPicture(sheet, IDC_BORDER_PRESET_FIRST); }))
+        EXPECT_LE(line.style, LLE_LINE_NONE);
+}
+
 TEST_F(BorderDialogs, ALineKeepsItsWidthUntilAnotherIsChosen) {
     CHLEFormatLineDlg dialog(view);
     dialog.m_border.lines = {{LLE_LINE_DASHED, 100, RGB(1, 2, 3)}};
