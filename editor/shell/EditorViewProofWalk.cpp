@@ -33,10 +33,12 @@ BOOL CEditorView::ProofFindNext(UINT nKinds, LLERange* pFound) {
     if (::GetFocus() != m_hWnd)
         SetFocus();
 
-    // The selected word has been seen. One at which the caret merely stands has not.
+    // The selected word has been seen, and so has a correction. One at which the caret merely stands has not.
     LLEObject begin, end;
     if (m_pSelection->GetType() == LLE_SELECTION_TEXT && m_pSelection->GetRangeInOrder(begin, end))
         IgnoreSuspectWord(m_document.GetRangeFromObjects(begin, end), FALSE);
+    else if (const LLERange typed = GetProofing()->GetCorrection(); typed.start >= 0)
+        IgnoreSuspectWord(typed, FALSE);
     WalkResult result = SearchOpenPage(nKinds, pFound);
     if (result == WalkResult::Nothing && m_bWorkflowRunning)
         result = WalkResult::Stopped;

@@ -66,6 +66,8 @@ public:
     // Which of the letters a learned shape may replace. They may be other ones than the page has.
     std::vector<learn::Trust> GetTrust(const LLELetterArray& letters) const;
 
+    // What was typed last in place of something else; {-1, -1} once the caret has moved.
+    LLERange GetCorrection() const;
     BOOL IgnoreSuspectWord(LLERange range, BOOL all);
     BOOL IgnoreAllSuspectWords();
     BOOL ChangeSuspectWord(LLERange range, LPCWSTR text, BOOL train, BOOL all);

@@ -54,6 +54,17 @@ TEST_F(ProofingRun, WhatIsTypedWhileTheNextWordIsSoughtReplacesThatWord) {
     EXPECT_EQ(document.text(1), u"a x barked");
 }
 
+TEST_F(ProofingRun, ACorrectionThatNoDictionaryKnowsIsNotAskedAbout) {
+    open({u"a *qnick fox and a *dig"});
+    tec.editorView().SetMarkNonDictWords(TRUE);
+    EXPECT_EQ(next(), u"0:qnick");
+    robot.type(u"Zzxq");
+    EXPECT_EQ(next(), u"0:dig");
+    robot.key(VK_HOME, {VK_CONTROL});
+    robot.type(u"Yyxq ");
+    EXPECT_EQ(next(), u"0:Yyxq") << "a new word may be misspelt";
+}
+
 TEST_F(ProofingRun, TheProofBarCorrectsWordsAcrossPagesBesideTheirInk) {
     open({u"the *qnick fox", u"a lazy *dag"});
     tec.control->put_ProofingBarVisible(VARIANT_TRUE);

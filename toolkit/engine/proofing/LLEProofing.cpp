@@ -139,6 +139,11 @@ std::vector<learn::Trust> LLEProofing::GetTrust(const LLELetterArray& letters) c
     return trustIn({letters.begin(), letters.end()}, state->words());
 }
 
+LLERange LLEProofing::GetCorrection() const {
+    const auto& typed = state->session.retyping;
+    return typed && !typed->replaced.empty() && typed->range.length() > 0 ? typed->range : LLERange();
+}
+
 BOOL LLEProofing::IgnoreSuspectWord(LLERange range, BOOL all) { return state->ignore(range.start, all); }
 BOOL LLEProofing::IgnoreAllSuspectWords() { return state->ignoreSuspects(); }
 
