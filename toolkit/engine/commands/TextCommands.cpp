@@ -76,10 +76,25 @@ Retyping retypedAt(const Change& change, const Session& session, LLERange range)
     return passage;
 }
 
+// The link of what is typed next, if some of a link is being typed anew: it keeps as many words as it had.
+int linkTypedAnew(const PageTree& tree, const Retyping& passage, std::u16string_view text) {
+    const std::vector<LLELetter>& replaced = passage.replaced;
+    const int link = replaced.empty() ? 0 : replaced.front().link, position = passage.range.end;
+    const bool isBeside = tree.letterAt(position - 1).link == link || tree.letterAt(position).link == link;
+    if (!link || !isBeside || std::ranges::count(replaced, link, &LLELetter::link) < std::ssize(replaced))
+        return 0;
+    const auto isBlank = [](const LLELetter& letter) { return isSpace(letter.unit); };
+    const auto blanks =
+        std::ranges::count_if(tree.letters(passage.range), isBlank) + std::ranges::count_if(text, isSpace);
+    return blanks <= std::ranges::count_if(replaced, isBlank) ? link : 0;
+}
+
 void typeOver(Change& change, const Session& session, LLERange range, std::u16string_view text) {
     LLELetter model = modelLetter(change.tree(), range);
     model.format = session.typingFormat.value_or(model.format);
     const auto passage = std::make_shared<Retyping>(retypedAt(change, session, range));
+    if (!model.link && range == LLERange{passage->range.end, passage->range.end})
+        model.link = linkTypedAnew(change.tree(), *passage, text);
     const int length = change.tree().length();
     const int end = change.replace(range, typedLetters(text, model));
     passage->range.end += change.tree().length() - length;

@@ -66,6 +66,34 @@ TEST(Typing, GoesOnAfterBackspaceAtTheStartOfThePage) {
     EXPECT_EQ(editor.shown(), "ab|ne\ntwo");
 }
 
+TEST(Typing, ALinkedWordThatIsTypedAnewStaysLinked) {
+    const struct {
+        LLERange selected;
+        std::vector<int> erased;
+        const char16_t* typed;
+        const char* linked; // the letters of the link
+    } cases[] = {{{4, 8}, {}, u"site then", "site"},
+                 {{4, 13}, {}, u"that page too", "that page"},
+                 {{13, 13}, {LLE_KEY_BACKSPACE, LLE_KEY_BACKSPACE}, u"st it", "this sist"},
+                 {{4, 4}, {LLE_KEY_DELETE}, u"T", "This site"},
+                 {{4, 13}, {LLE_KEY_DELETE}, u"text", ""},
+                 {{13, 13}, {}, u"s", "this site"}};
+    for (const auto& row : cases) {
+        Editor editor(u"see this site now");
+        const LLECrossRefAttr link{LLE_CROSSREF_LINK, u"", u"a.org"};
+        editor.select(4, row.selected.end == 8 ? 8 : 13);
+        ASSERT_TRUE(editor.DoCommand(LLC_LINK, &link));
+        editor.select(row.selected.start, row.selected.end);
+        for (const int key : row.erased)
+            editor.press(key);
+        editor.type(row.typed);
+        std::u16string linked;
+        for (const LLELetter& letter : editor.tree().letters({0, editor.tree().length()}))
+            linked += letter.link ? std::u16string(1, letter.unit) : u"";
+        EXPECT_EQ(platform::toUtf8(linked), row.linked) << editor.text();
+    }
+}
+
 // "¶" ends a line of the scanned page, and belongs to the letter before it.
 TextRef scanned(std::u16string_view text) {
     auto page = std::make_shared<PageText>(*pageWith(std::u16string(text)));
