@@ -41,6 +41,11 @@ void CHLEView::OnContextMenu(CWnd*, CPoint point) {
         point = ptDoc = m_document.GetObjectRect(begin, rect)
                             ? GetInsertionBar(begin, rect, LLE_DIRECTION_HORIZONTAL).TopLeft()
                             : GetViewRect().TopLeft();
+        // The menu is about the word at which the selection begins, whose edge is also its neighbour's.
+        if (LLEObject word = begin; m_pSelection->GetType() & (LLE_SELECTION_TEXT | LLE_SELECTION_CARET) &&
+                                    m_pMoveTo->BeginOfWord(word, LLE_WORD_RECOGNISED) &&
+                                    m_document.GetObjectRect(word, rect))
+            ptDoc = rect.CenterPoint();
         DocToClient(&point);
         ClientToScreen(&point);
     } else {

@@ -552,6 +552,22 @@ TEST_F(ViewCommands, TheMenuOfASuspectWordCorrectsIt) {
     EXPECT_EQ(shown(), "[The quick fox, zzxq.]");
 }
 
+TEST_F(ViewCommands, TheMenuKeyCorrectsTheWordAtTheCaret) {
+    open({ProofedPage::recognised(u"The *qnick fox")});
+    view->SetShowMarkers(TRUE);
+    std::string suspect;
+    for (const LLERange range : {LLERange{3, 3}, {4, 4}, {4, 9}, {9, 4}, {9, 9}, {10, 10}}) {
+        view->SetSelectionByTextPos(range.start, range.end, TRUE);
+        robot.next(Robot::Menu, [&](Seen menu) {
+            const auto rows = menu.rows();
+            suspect += std::ranges::count(rows, u"Ignore All") > 0 ? 'x' : '-';
+            robot.key(VK_ESCAPE);
+        });
+        robot.key(VK_APPS);
+    }
+    EXPECT_EQ(suspect, "-xxxx-");
+}
+
 TEST_F(ViewCommands, AWordThatOnlyTheDictionaryLacksIsSuspectWhileSuchWordsAreMarked) {
     for (const BOOL marked : {FALSE, TRUE}) {
         open(u"|The zzxq fox");
