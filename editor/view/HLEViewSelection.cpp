@@ -79,6 +79,14 @@ int CHLEView::GetRememberedColumn(const LLEObject& cursor, int nDirection) {
 BOOL CHLEView::MoveCursor(int nMove, BOOL bExtend, LLEObject& anchor, LLEObject& cursor) {
     const LLEMoveTo& to = *m_pMoveTo;
     const auto toEndOfParagraph = [&] { return to.LastLine(cursor) && to.LastChar(cursor); };
+    const auto position = [&](const LLEObject& object) { return m_pSelection->GetTextPosition(object); };
+    // Without a further line an arrow still ends the selection, so that nothing is typed over by mistake.
+    const auto toCaret = [&] {
+        if (m_pSelection->GetType() & LLE_SELECTION_CELLS)
+            cursor = m_pSelection->GetLLEObject(position(cursor));
+        return TRUE;
+    };
+    LLEObject edge = cursor; // of the cursor's row: selected cells grow no further
 
     switch (nMove) {
     case HLE_MOVE_PREVOBJECT:
@@ -87,10 +95,10 @@ BOOL CHLEView::MoveCursor(int nMove, BOOL bExtend, LLEObject& anchor, LLEObject&
         return to.NextObject(cursor);
     case HLE_MOVE_LINEUP:
         return to.AboveObject(cursor, GetRememberedColumn(cursor, GetTextDirection())) ||
-               (bExtend && to.FirstChar(cursor));
+               (bExtend ? to.FirstChar(cursor) : toCaret());
     case HLE_MOVE_LINEDOWN:
         return to.BelowObject(cursor, GetRememberedColumn(cursor, GetTextDirection())) ||
-               (bExtend && toEndOfParagraph());
+               (bExtend ? toEndOfParagraph() : toCaret());
     case HLE_MOVE_PREVWORD:
         return to.PrevWord(cursor, LLE_WORD_USER) || to.FirstPara(cursor);
     case HLE_MOVE_NEXTWORD:
@@ -133,9 +141,9 @@ BOOL CHLEView::MoveCursor(int nMove, BOOL bExtend, LLEObject& anchor, LLEObject&
             m_pSelection->GetRangeInOrder(anchor, cursor);
         return to.LastChar(cursor);
     case HLE_MOVE_PREVCELL:
-        return to.PrevCell(cursor);
+        return to.FirstCell(edge) && to.PrevCell(cursor) && !(bExtend && position(cursor) < position(edge));
     case HLE_MOVE_NEXTCELL:
-        return to.NextCell(cursor);
+        return to.LastCell(edge) && to.NextCell(cursor) && !(bExtend && position(cursor) > position(edge));
     case HLE_MOVE_FIRSTCELL:
         return to.FirstCell(cursor);
     case HLE_MOVE_LASTCELL:

@@ -58,6 +58,8 @@ TEST_F(Typing, KeysMoveSelectAndEditInEveryFormat) {
         {"Left forgets it", u"1234|5\n11\n12345", {{VK_DOWN}, {VK_LEFT}, {VK_DOWN}}, "12345\n11\n1|2345"},
         {"Shift+Down in the last line", u"one\nt|wo", {Shift({VK_DOWN})}, "one\nt[wo]"},
         {"Down in the last line", u"one\nt|wo", {{VK_DOWN}}, "one\nt|wo"},
+        {"Down with a selection there", u"one\n[tw]o", {{VK_DOWN}, {'X'}}, "one\ntwx|o"},
+        {"Up with a selection in the first", u"o[ne]\ntwo", {{VK_UP}, {'X'}}, "onex|\ntwo"},
         {"Right after all was selected",
          u"|one\ntwo",
          {Shift(Ctrl(VK_END)), {VK_RIGHT}, {'X'}},
@@ -116,6 +118,24 @@ TEST_F(Typing, TabWalksThroughATableAndCtrlTabTypes) {
     EXPECT_NE(shown().find("a\t\t|b\tc"), std::string::npos) << shown();
     robot.key(VK_CLEAR, {VK_MENU});
     EXPECT_TRUE(stateOf(ID_TEC_MERGECELLS).enabled);
+}
+
+TEST_F(Typing, ShiftWithArrowsSelectsCellsWithinTheirRow) {
+    PageDraft draft;
+    draft.table({1000, 3000, 7000, 4500}, {{u"a", u"b", u"c"}, {u"d", u"e", u"f"}, {u"g", u"h", u"i"}}, {});
+    open({draft.finish()});
+    const int cell = view->GetPageText().Find(u"e");
+    view->SetSelectionByTextPos(cell, cell, TRUE);
+    const auto selected = [&](std::initializer_list<UINT> keys) {
+        for (const UINT key : keys)
+            robot.key(key, {VK_SHIFT});
+        return platform::toUtf8(view->GetSelection()->GetText().view());
+    };
+    EXPECT_EQ(selected({VK_RIGHT, VK_RIGHT, VK_RIGHT, VK_RIGHT}), "e\tf");
+    EXPECT_EQ(selected({VK_DOWN}), "e\tf\nh\ti");
+    robot.key(VK_DOWN);
+    robot.type(u"x");
+    EXPECT_EQ(shown(), "a\tb\tc\nd\te\tf\ng\th\tx|i") << "no row follows, and no cell was emptied";
 }
 
 TEST_F(Typing, AKeyRepaintsOnlyItsParagraphAndAllThatItChanged) {
