@@ -200,6 +200,7 @@ void DocumentModel::takeOut(const store::PageList& list) {
 void DocumentModel::remove(const store::PageList& pages) {
     const auto kept = shared_from_this();
     const PageHistory::Operation operation(history);
+    movedAway.forgetReturned(pages);
     takeOut(pages);
 }
 
@@ -296,6 +297,7 @@ void DocumentModel::transfer(const store::PageList& pages, DocumentModel& target
         if (copies[i]->document) {
             arrived.push_back(pages[i]);
             target.movedHere.add(copies[i], pages[i], kept);
+            movedAway.add(pages[i], copies[i], target.shared_from_this());
         }
     remove(arrived);
 }
@@ -428,26 +430,52 @@ bool DocumentModel::canTakeBack(const store::PageRef& page) const {
     return page->document == &data || history.knowsRemovalOf(page);
 }
 
+bool DocumentModel::canTakeAgain(const store::PageRef& page) const {
+    return std::ranges::count(wentBack, page) > 0;
+}
+
+std::optional<PageHistory::Next> DocumentModel::nextUndo() const {
+    return history.nextUndo(data.pages,
+                            {.mayGo = movedHere.mayReturn(), .mayCome = [](const auto&) { return true; }});
+}
+
+std::optional<PageHistory::Next> DocumentModel::nextRedo() const {
+    return history.nextRedo(data.pages,
+                            {.mayGo = movedAway.mayGoAgain(), .mayCome = movedHere.mayComeAgain()});
+}
+
 bool DocumentModel::undo() {
-    const auto next = history.nextUndo(data.pages, movedHere.undoLimits());
+    const auto next = nextUndo();
     if (!next)
         return false;
     const auto kept = shared_from_this();
     goBackTo(history.markUndone(*next), next->order);
-    for (const auto& [source, pages] : movedHere.takenOutBy([&] { arrangeUnrecorded(next->order); }, data))
-        source->takeBack(pages);
+    arrangeUnrecorded(next->order, movedHere, &DocumentModel::takeBack, movedAway, &DocumentModel::letGo);
     return true;
 }
 
 bool DocumentModel::redo() {
-    const auto next = history.nextRedo(data.pages, movedHere.redoLimits());
+    const auto next = nextRedo();
     if (!next)
         return false;
     const auto kept = shared_from_this();
     goBackTo(history.markRedone(*next), next->order);
-    for (const auto& [source, pages] : movedHere.broughtInBy([&] { arrangeUnrecorded(next->order); }, data))
-        source->remove(pages);
+    arrangeUnrecorded(next->order, movedAway, &DocumentModel::takeAgain, movedHere, &DocumentModel::remove);
     return true;
+}
+
+void DocumentModel::arrangeUnrecorded(const store::PageList& order, const MovedPages& leaving, Others take,
+                                      const MovedPages& coming, Others give) {
+    const auto change = [&] {
+        const PageHistory::RecordingScope scope(history, PageHistory::Recording::Off);
+        arrange(order);
+    };
+    MovedPages::Others given;
+    const auto taken = leaving.takenOutBy([&] { given = coming.broughtInBy(change, data); }, data);
+    for (const auto& [document, pages] : taken)
+        (document.get()->*take)(pages);
+    for (const auto& [document, pages] : given)
+        (document.get()->*give)(pages);
 }
 
 // Pages that were moved away come back as if they had never gone. A step of its own could be undone, and then
@@ -459,9 +487,34 @@ void DocumentModel::takeBack(const store::PageList& pages) {
             place(page, index);
 }
 
-void DocumentModel::arrangeUnrecorded(const store::PageList& order) {
+// Pages that were moved here go back as if they had never come, also those that have left since.
+void DocumentModel::letGo(const store::PageList& pages) {
+    const auto kept = shared_from_this();
     const PageHistory::RecordingScope scope(history, PageHistory::Recording::Off);
-    arrange(order);
+    const auto place = [this](const store::PageRef& page) { return data.indexOf(*page); };
+    store::PageList fromTheEnd = pages; // so that the indexes stay valid
+    std::ranges::sort(fromTheEnd, std::greater(), place);
+    std::optional<store::DocumentName> former;
+    for (const store::PageRef& page : fromTheEnd) {
+        if (auto name = history.forget(page, place(page)))
+            former = std::move(name);
+        wentBack.insert(wentBack.begin(), page);
+    }
+    takeOut(pages);
+    if (data.pages.empty() && former)
+        exchangeName(*former);
+    for (const auto& [document, theirs] : movedAway.othersOf(pages, true))
+        document->letGo(theirs);
+}
+
+void DocumentModel::takeAgain(const store::PageList& pages) {
+    const auto kept = shared_from_this();
+    const PageHistory::Operation operation(history);
+    for (const store::PageRef& page : store::PageList(wentBack)) // in their order
+        if (std::ranges::count(pages, page) > 0) {
+            std::erase(wentBack, page);
+            insert(page->index, {page});
+        }
 }
 
 void DocumentModel::amendLastStep(const std::function<void()>& change) {
@@ -489,6 +542,8 @@ void DocumentModel::close() {
     data.modified = false;
     history.clear();
     movedHere.clear();
+    movedAway.clear();
+    wentBack.clear();
     fire(EN_ENDCLOSEDOC);
 }
 

@@ -52,15 +52,17 @@ public:
     void settingsChanged(LONG changeType); // CD_ of EventNames.h
 
     // Nothing is undone that would lose somebody's work on a page.
-    bool canUndo() const { return history.nextUndo(data.pages, movedHere.undoLimits()).has_value(); }
-    bool canRedo() const { return history.nextRedo(data.pages, movedHere.redoLimits()).has_value(); }
-    // False when there is nothing to undo. A page that had been moved here goes back to its document.
+    bool canUndo() const { return nextUndo().has_value(); }
+    bool canRedo() const { return nextRedo().has_value(); }
+    // False when there is nothing to undo. A page that had been moved here goes back to its document, and one
+    // that had been moved to another comes back from there.
     bool undo();
     bool redo();
     // What `change` does to the pages is undone together with the last step.
     void amendLastStep(const std::function<void()>& change);
-    bool canTakeBack(const store::PageRef& page) const; // which was moved away, or still is here
-    int pageChanges() const { return history.changes; } // grows whenever pages come, go or move
+    bool canTakeBack(const store::PageRef& page) const;  // which was moved away, or still is here
+    bool canTakeAgain(const store::PageRef& page) const; // which was moved here and went back
+    int pageChanges() const { return history.changes; }  // grows whenever pages come, go or move
 
     // Empties the document and fills it, as opening a file does. `whenEmpty` runs in between.
     void open(const std::u16string& file, store::PageList pages, int active,
@@ -79,8 +81,16 @@ private:
     void shift(int from, int to);
     void takeOut(const store::PageList& pages);
     void arrange(const store::PageList& order);
-    void arrangeUnrecorded(const store::PageList& order);
+    std::optional<PageHistory::Next> nextUndo() const;
+    std::optional<PageHistory::Next> nextRedo() const;
+    // For an undo or redo. Where `leaving` pages go, and where `coming` ones come from, the other documents
+    // `take` and `give` theirs.
+    using Others = void (DocumentModel::*)(const store::PageList& pages);
+    void arrangeUnrecorded(const store::PageList& order, const MovedPages& leaving, Others take,
+                           const MovedPages& coming, Others give);
     void takeBack(const store::PageList& pages);
+    void letGo(const store::PageList& pages);
+    void takeAgain(const store::PageList& pages);
     void dropText(store::Page& page);
     // The event carries the page's index; nothing is fired for pages that are gone.
     void firePage(const char* event, const store::Page& page,
@@ -90,7 +100,8 @@ private:
                      const std::vector<LONG>& indexes);
 
     PageHistory history;
-    MovedPages movedHere;
+    MovedPages movedHere, movedAway;
+    store::PageList wentBack; // where they came from, by an undo there
 };
 
 } // namespace HM

@@ -6,34 +6,42 @@
 
 namespace HM {
 
-void MovedPages::add(const store::PageRef& copy, const store::PageRef& original,
-                     const std::shared_ptr<DocumentModel>& source) {
-    all.push_back({copy, original, source, PageWork(*original)});
+void MovedPages::add(const store::PageRef& here, const store::PageRef& there,
+                     const std::shared_ptr<DocumentModel>& other) {
+    all.push_back({here, there, other, PageWork(*there)});
 }
 
-bool MovedPages::Move::isIn(const store::Document& here) const {
-    const store::PageRef page = copy.lock();
-    return page && page->document == &here;
+void MovedPages::forgetReturned(const store::PageList& pages) {
+    std::erase_if(all, [&](const Move& move) {
+        const store::PageRef page = move.there.lock();
+        return (!page || !page->document) && std::ranges::count(pages, move.here.lock()) > 0;
+    });
 }
 
 // The document may have been closed since.
-bool MovedPages::Move::canBeUndone() const {
-    const auto document = source.lock();
-    const store::PageRef page = original.lock();
+bool MovedPages::Move::canReturn() const {
+    const auto document = other.lock();
+    const store::PageRef page = there.lock();
     return document && page && document->canTakeBack(page);
 }
 
-// It would take the original away.
-bool MovedPages::Move::canBeRedone() const {
-    const store::PageRef page = original.lock();
-    return !page || !page->document || work.isStillThatOf(*page);
+// It would take the original away. One that is alive but in no document can still come back there.
+bool MovedPages::Move::canComeAgain() const {
+    const store::PageRef page = there.lock();
+    return !page || (page->document && work.isStillThatOf(*page));
 }
 
-// The answer for a page that was moved here; any other may come and go.
+bool MovedPages::Move::canGoAgain() const {
+    const auto document = other.lock();
+    const store::PageRef page = there.lock();
+    return document && page && (page->document || document->canTakeAgain(page));
+}
+
+// The answer for a page that was moved; any other may come and go.
 std::function<bool(const store::PageRef&)> MovedPages::ifMoved(bool (Move::*allows)() const) const {
     std::unordered_map<store::PageRef, const Move*> moves;
     for (const Move& move : all)
-        if (const store::PageRef page = move.copy.lock())
+        if (const store::PageRef page = move.here.lock())
             moves[page] = &move;
     return [=](const store::PageRef& page) {
         const auto move = moves.find(page);
@@ -41,27 +49,27 @@ std::function<bool(const store::PageRef&)> MovedPages::ifMoved(bool (Move::*allo
     };
 }
 
-PageHistory::Limits MovedPages::undoLimits() const {
-    return {.mayGo = ifMoved(&Move::canBeUndone), .mayCome = [](const auto&) { return true; }};
-}
-
-PageHistory::Limits MovedPages::redoLimits() const {
-    return {.mayGo = [](const auto&) { return true; }, .mayCome = ifMoved(&Move::canBeRedone)};
-}
-
-MovedPages::Originals MovedPages::changedBy(const std::function<void()>& change, const store::Document& here,
-                                            bool comes) const {
-    std::vector<Move> concerned = all;
-    std::erase_if(concerned, [&](const Move& move) { return move.isIn(here) == comes; });
-    change();
-    Originals originals;
-    for (const Move& move : concerned) {
-        const auto source = move.source.lock();
-        const store::PageRef original = move.original.lock();
-        if (source && original && move.isIn(here) == comes)
-            originals[source].push_back(original);
+MovedPages::Others MovedPages::othersOf(const store::PageList& pages, bool onlyUntouched) const {
+    Others others;
+    for (const Move& move : all) {
+        const auto document = move.other.lock();
+        const store::PageRef page = move.there.lock();
+        if (document && page && std::ranges::count(pages, move.here.lock()) > 0 &&
+            (!onlyUntouched || move.work.isStillThatOf(*page)))
+            others[document].push_back(page);
     }
-    return originals;
+    return others;
+}
+
+MovedPages::Others MovedPages::changedBy(const std::function<void()>& change, const store::Document& here,
+                                         bool comes) const {
+    store::PageList changed;
+    for (const Move& move : all)
+        if (const store::PageRef page = move.here.lock(); page && (page->document == &here) != comes)
+            changed.push_back(page);
+    change();
+    std::erase_if(changed, [&](const auto& page) { return (page->document == &here) != comes; });
+    return othersOf(changed, comes);
 }
 
 } // namespace HM

@@ -1,5 +1,5 @@
-// Pages that were moved into a document from others. Such a move is a step of the document that got them,
-// whose undo gives them back to where they came from, and whose redo takes them from there again.
+// Pages that were moved between a document and others. Each stands for one of the other document. The move is
+// a step of both: whichever undoes or redoes it changes the other too, so that the page is in one of them.
 #pragma once
 
 #include "toolkit/framework/PageHistory.h"
@@ -15,34 +15,40 @@ class DocumentModel;
 
 class MovedPages {
 public:
-    // Here stands a copy of the original, which has left its document, or is about to.
-    void add(const store::PageRef& copy, const store::PageRef& original,
-             const std::shared_ptr<DocumentModel>& source);
+    void add(const store::PageRef& here, const store::PageRef& there,
+             const std::shared_ptr<DocumentModel>& other);
     void clear() { all.clear(); }
+    // These are being removed. What of them is back from another document doesn't go there again by a redo.
+    void forgetReturned(const store::PageList& pages);
 
-    PageHistory::Limits undoLimits() const;
-    PageHistory::Limits redoLimits() const;
+    // Whether what came from another document may go back there, and come again.
+    std::function<bool(const store::PageRef&)> mayReturn() const { return ifMoved(&Move::canReturn); }
+    std::function<bool(const store::PageRef&)> mayComeAgain() const { return ifMoved(&Move::canComeAgain); }
+    // Whether what went to another document, and is back, may go there again.
+    std::function<bool(const store::PageRef&)> mayGoAgain() const { return ifMoved(&Move::canGoAgain); }
 
-    using Originals = std::map<std::shared_ptr<DocumentModel>, store::PageList>; // by their documents
-    // Those of the pages that `change` takes out of the document `here`, or brings into it.
-    Originals takenOutBy(const std::function<void()>& change, const store::Document& here) const {
+    using Others = std::map<std::shared_ptr<DocumentModel>, store::PageList>; // by their documents
+    // The other documents' pages for these; only those that nobody has worked on since the move, if wanted.
+    Others othersOf(const store::PageList& pages, bool onlyUntouched) const;
+    // All of them for what `change` takes out of the document `here`; the untouched ones for what comes in.
+    Others takenOutBy(const std::function<void()>& change, const store::Document& here) const {
         return changedBy(change, here, false);
     }
-    Originals broughtInBy(const std::function<void()>& change, const store::Document& here) const {
+    Others broughtInBy(const std::function<void()>& change, const store::Document& here) const {
         return changedBy(change, here, true);
     }
 
 private:
     struct Move {
-        std::weak_ptr<store::Page> copy, original;
-        std::weak_ptr<DocumentModel> source;
-        PageWork work; // on the original, when it left
+        std::weak_ptr<store::Page> here, there;
+        std::weak_ptr<DocumentModel> other;
+        PageWork work; // on the other document's page, at the time of the move
 
-        bool isIn(const store::Document& here) const;
-        bool canBeUndone() const;
-        bool canBeRedone() const;
+        bool canReturn() const;
+        bool canComeAgain() const;
+        bool canGoAgain() const;
     };
-    Originals changedBy(const std::function<void()>& change, const store::Document& here, bool comes) const;
+    Others changedBy(const std::function<void()>& change, const store::Document& here, bool comes) const;
     std::function<bool(const store::PageRef&)> ifMoved(bool (Move::*allows)() const) const;
 
     std::vector<Move> all;

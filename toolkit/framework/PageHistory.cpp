@@ -228,13 +228,63 @@ std::vector<std::pair<store::PageRef, int>> PageHistory::forgetRemovals(const st
     std::ranges::for_each(redoSteps, forgetIn);
     undone = later.size();
     std::for_each(undoSteps.rbegin(), undoSteps.rend(), forgetIn);
+    dropIdleSteps();
+    return known;
+}
+
+// For a page that is to have been absent when `change` happened, or was undone. Until then it was at `place`,
+// or nowhere (-1).
+void PageHistory::closeGap(const store::PageRef& page, int& place, Change& change, bool forwards) {
+    store::PageList &gone = forwards ? change.before : change.after,
+                    &come = forwards ? change.after : change.before;
+    if (gone.size() + come.size() > 1) { // the whole order
+        if (place >= 0)
+            place = int(std::ranges::find(come, page) - come.begin());
+        std::erase(gone, page);
+        std::erase(come, page);
+    } else if (std::ranges::count(come, page) + std::ranges::count(gone, page) > 0) {
+        place = come.empty() ? -1 : change.index;
+        gone.clear();
+        come.clear();
+    } else if (place >= 0) {
+        if (change.index > place)
+            --change.index;
+        else
+            place += come.empty() ? -1 : 1;
+    }
+}
+
+std::optional<store::DocumentName> PageHistory::forget(const store::PageRef& page, int index) {
+    int place = index;
+    for (auto step = undoSteps.rbegin(); step != undoSteps.rend(); ++step)
+        for (auto change = step->changes.rbegin(); change != step->changes.rend(); ++change)
+            closeGap(page, place, *change, false);
+    place = index;
+    for (auto step = redoSteps.rbegin(); step != redoSteps.rend(); ++step)
+        for (Change& change : step->changes)
+            closeGap(page, place, change, true);
+    return dropIdleSteps();
+}
+
+// Steps that change nothing any more would only be in the way of those before them. Returns the name to which
+// one of them led back.
+std::optional<store::DocumentName> PageHistory::dropIdleSteps() {
+    std::optional<store::DocumentName> name;
     for (Steps* steps : {&undoSteps, &redoSteps}) {
-        for (Step& step : *steps)
-            std::erase_if(step.changes, [](const Change& c) { return c.before.empty() && c.after.empty(); });
+        for (Step& step : *steps) {
+            std::vector<Change>& changes = step.changes;
+            for (size_t i = 1; i < changes.size(); ++i) // from a place to the same
+                if (changes[i - 1].index == changes[i].index && changes[i - 1].before == changes[i].after &&
+                    changes[i - 1].after.empty() && changes[i].before.empty())
+                    changes[i - 1].before = changes[i].after = {};
+            std::erase_if(changes, [](const Change& change) { return change.before == change.after; });
+            if (steps == &undoSteps && changes.empty() && step.otherName)
+                name = std::move(step.otherName);
+        }
         std::erase_if(*steps, [](const Step& step) { return step.changes.empty(); });
     }
     stepIsOpen = false;
-    return known;
+    return name;
 }
 
 } // namespace HM

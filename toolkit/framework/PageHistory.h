@@ -93,6 +93,9 @@ public:
     // their places. Returns those that it knew of, each with the index at which it now belongs: in this order
     // they fit.
     std::vector<std::pair<store::PageRef, int>> forgetRemovals(const store::PageList& pages);
+    // As if the page, which stands at `index`, had never come. Returns the name that the document had until
+    // then, if it began with this page.
+    std::optional<store::DocumentName> forget(const store::PageRef& page, int index);
 
     int changes = 0; // so far, by undo and redo too
 
@@ -119,6 +122,8 @@ private:
                                     const Limits& limits);
     static Step& move(Steps& from, Steps& to, size_t step);
     static void makeRoom(const store::PageRef& page, int& index, Change& later);
+    static void closeGap(const store::PageRef& page, int& place, Change& change, bool forwards);
+    std::optional<store::DocumentName> dropIdleSteps();
 
     Steps undoSteps, redoSteps;
     Recording recording = Recording::AsSteps;

@@ -198,9 +198,8 @@ TEST(Document, PagesTravelWithWhatBelongsToThem) {
     EXPECT_EQ(arrived->picture, from.all[1]->picture);
     EXPECT_NE(arrived->id, from.all[1]->id);
 
-    from.model->undo(); // brings the page back and leaves the other one
-    EXPECT_EQ(from.order(), "abc");
-    EXPECT_EQ(to.order(), "xby");
+    from.model->undo();
+    EXPECT_EQ(from.order() + " " + to.order(), "abc xy");
 }
 
 TEST(Document, UndoingAnArrivalLosesNoPage) {
@@ -212,14 +211,12 @@ TEST(Document, UndoingAnArrivalLosesNoPage) {
     };
     Fixture from("abc"), to("xy");
     move(from, to);
-    for (const bool undoneThereToo : {false, true}) {
-        if (undoneThereToo)
-            from.model->undo();
-        to.model->undo();
+    for (Fixture* const undoes : {&to, &from, &to}) {
+        Fixture& other = undoes == &to ? from : to;
+        undoes->model->undo();
         EXPECT_EQ(to.order() + " " + from.order(), "xy abc");
-        from.model->redo();
-        EXPECT_EQ(to.order() + " " + from.order(), "xy abc") << "or the page would be in neither";
-        to.model->redo();
+        EXPECT_FALSE(other.model->canRedo()) << "or the page would be in neither";
+        undoes->model->redo();
         EXPECT_EQ(to.order() + " " + from.order(), "xby ac");
     }
 
@@ -232,6 +229,13 @@ TEST(Document, UndoingAnArrivalLosesNoPage) {
     EXPECT_EQ(to.order() + " " + from.order(), "xy bc") << "after another step there";
     from.model->undo();
     EXPECT_EQ(to.order() + " " + from.order(), "xy abc") << "which alone is undone there";
+
+    move(from, to);
+    to.model->remove({to.model->data.at(1)});
+    from.model->undo();
+    to.model->undo();
+    EXPECT_EQ(to.order() + " " + from.order(), "x abc") << "the removed page is back already";
+    to.model->redo();
 
     Fixture closed("abc");
     move(closed, to);
@@ -401,7 +405,7 @@ TEST(Document, PagesBringTheirStylesAlong) {
     }
 }
 
-TEST(Document, MovesBetweenDocumentsAndTheirUndoLoseNoPage) {
+TEST(Document, AMovedPageIsAlwaysInOneDocument) {
     std::mt19937 random(1);
     for (int round = 0; round < 60; ++round) {
         Fixture documents[] = {Fixture("abc"), Fixture("xy")};
@@ -422,14 +426,13 @@ TEST(Document, MovesBetweenDocumentsAndTheirUndoLoseNoPage) {
                 model.transfer({page}, *documents[1 - from].model, 1, false);
             const std::string left = documents[0].order(), right = documents[1].order();
             done += std::to_string(way) + " in " + std::to_string(from) + ": " + left + "|" + right + "; ";
-            for (const char letter : {'a', 'b', 'c', 'x', 'y'})
-                ASSERT_NE((left + right).find(letter), std::string::npos) << done;
+            std::string all = left + right;
+            std::ranges::sort(all);
+            ASSERT_EQ(all, "abcxy") << done;
         }
         while (documents[0].model->undo() || documents[1].model->undo())
             ;
-        const std::string left = documents[0].order(), right = documents[1].order();
-        if (left.size() + right.size() == 5) // none is in both
-            EXPECT_EQ(left + "|" + right, "abc|xy") << done;
+        EXPECT_EQ(documents[0].order() + "|" + documents[1].order(), "abc|xy") << done;
     }
 }
 
