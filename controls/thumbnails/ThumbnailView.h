@@ -153,7 +153,8 @@ private:
     afx_msg void OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags);
     int HitPage(const CPoint& content); // 0 also for the margin of a tile
     void DecideDelayedSelChange(bool bCtrl);
-    int GetKeyTarget(UINT nChar); // index of the page that a key leads to, -1 for none
+    int GetKeyTarget(UINT nChar);               // index of the page that a key leads to, -1 for none
+    bool IsUnsteadyClick(const CPoint& client); // if a drag ends there
     void SetSupportIntellimouse();
     void DoKey(UINT nChar, bool bCtrl, bool bShift, bool bAlt);
 
@@ -210,6 +211,7 @@ private:
     HM::IP<HM::IPage> m_pPageOnLBDown;
     CPoint m_ptOnLBDown;              // in content coordinates
     BOOL m_bDelayedSelChange = FALSE; // the press selects on release, unless it becomes a drag
+    bool m_bDragWasClick = false;     // it has ended where it began
 
     bool m_bHasFocus = false;
     int m_nFocusedPageNumber = 0;

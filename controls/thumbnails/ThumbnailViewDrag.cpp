@@ -28,8 +28,9 @@ HRESULT CThumbnailView::DoPagesDragDrop(int eRunPages) {
     m_pTileDrawer->GenerateDDOverlay(image);
     m_nDropPageNumber = -1;
     m_bDragSeveralPages = Selection().GetRunPageCount(eRunPages) > 1;
+    m_bDragWasClick = false;
     const HRESULT hr = DragPages(image.get(), eRunPages);
-    m_bLButtonDown = FALSE;
+    m_bLButtonDown = m_bDragWasClick;
     return trace.LogReturn(hr);
 }
 

@@ -124,7 +124,8 @@ DROPEFFECT CThumbnailView::OnDropEx(COleDataObject* data, DROPEFFECT, DROPEFFECT
     const bool bCopy = GetKeyState(VK_CONTROL) < 0, bSameDocument = source == target;
     const bool bWholeDocumentOntoItself = m_bDragStarted && eRunPages == RUN_ALL && !bCopy;
     bool bDropped = false;
-    if (source && target && m_pQvIDocument) {
+    m_bDragWasClick = IsUnsteadyClick(point);
+    if (source && target && m_pQvIDocument && !m_bDragWasClick) {
         MoveDropMarker(point);
         HM::IP<HM::IDocument> document;
         GetDocument(source, document);

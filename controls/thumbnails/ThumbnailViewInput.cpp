@@ -13,6 +13,7 @@ namespace {
 constexpr LogChannel traceChannel = LogChannel::Thumbnails;
 
 constexpr int dragDistance = 5; // in pixels, along either axis
+constexpr int clickDistance = 20;
 
 bool IsDown(int key) { return GetKeyState(key) < 0; }
 
@@ -134,8 +135,17 @@ void CThumbnailView::OnMouseMove(UINT, CPoint point) {
     TRACE_CHECK(nSelectedPageCount > 0);
     TRACE_CHECK(nSelectedPageCount <= nPageCount);
     DoPagesDragDrop(nSelectedPageCount < nPageCount ? RUN_SELECTED : RUN_ALL);
-    if (m_bLButtonDown) // the drag was refused, and the press is still a click
-        m_bDelayedSelChange = bWasDelayed && bWasSelected;
+    if (!m_bLButtonDown)
+        return;
+    m_bDelayedSelChange = bWasDelayed && bWasSelected; // the drag was refused, and the press is still a click
+    if (!IsDown(VK_LBUTTON))                           // or it was one that ended after a few pixels
+        OnLButtonUp(IsDown(VK_CONTROL) ? MK_CONTROL : 0, point);
+}
+
+// Hands move a little while they click. Nobody drags pages to where they are.
+bool CThumbnailView::IsUnsteadyClick(const CPoint& client) {
+    const CSize distance = ToContent(client) - m_ptOnLBDown;
+    return m_bDragStarted && std::max(std::abs(distance.cx), std::abs(distance.cy)) < clickDistance;
 }
 
 // A right click selects what the menu that follows will act on.

@@ -118,25 +118,29 @@ TEST_F(Transfer, WhoMayForbidIt) {
     EXPECT_EQ(frame.log.substr(0, 10), "drag move;");
 }
 
-TEST_F(Transfer, ARefusedDragIsAClick) {
+TEST_F(Transfer, ADragThatIsRefusedOrEndsAtOnceIsAClick) {
     const struct {
         const char* name;
         char pressed;
         Robot::Keys held;
-        const char* selected;
+        const char *selected, *viewed;
     } cases[] = {
-        {"one of several", 'B', {}, "B"},
-        {"Ctrl takes away", 'B', {VK_CONTROL}, "C"},
-        {"Ctrl adds", 'E', {VK_CONTROL}, "BCE"},
+        {"one of several", 'B', {}, "B", "B"},
+        {"another one", 'D', {}, "D", "D"},
+        {"Ctrl takes away", 'B', {VK_CONTROL}, "C", "A"},
+        {"Ctrl adds", 'E', {VK_CONTROL}, "BCE", "A"},
     };
-    for (const bool byHost : {false, true}) {
-        frame.view->m_bEnablePageDrag = byHost;
-        frame.forbidden = byHost;
+    for (const char* refusedBy : {"property", "host", ""}) {
+        frame.view->m_bEnablePageDrag = refusedBy != std::string("property");
+        frame.forbidden = refusedBy == std::string("host");
         for (const auto& c : cases) {
             pages.select("BC");
+            pages.model().goTo(0, false);
             const int page = c.pressed - 'A';
             robot.drag({frame.tile(page), frame.tile(page, 60)}, c.held); // an unsteady hand
-            EXPECT_EQ(pages.selected(), c.selected) << c.name;
+            EXPECT_EQ(pages.selected(), c.selected) << c.name << refusedBy;
+            EXPECT_EQ(pages.viewed(), c.viewed) << c.name << refusedBy;
+            EXPECT_EQ(pages.names(), "ABCDEFG") << c.name;
         }
     }
 }
