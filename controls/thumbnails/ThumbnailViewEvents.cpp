@@ -183,6 +183,7 @@ void CThumbnailView::PagesTakenOutOrMoved(const Event& event) {
     const int nFocused = std::clamp(m_nFocusedPageNumber, std::min(1, nPages), nPages);
     if (nFocused != m_nFocusedPageNumber)
         StartFocusAt(nFocused);
+    m_nAnchorPageNumber = nFocused; // its former number stands for another page now
     Invalidate();
 }
 

@@ -107,6 +107,17 @@ TEST_F(Selection, KeysBeginAtThePageThatIsShown) {
         }
 }
 
+TEST_F(Selection, ARangeDoesNotBeginAtAPageThatHasGone) {
+    Pages pages("ABCDEF");
+    frame.view->SetIHDocument(pages.host);
+    frame.view->SetFocus();
+    robot.key(VK_END);
+    robot.key(VK_HOME, {VK_CONTROL});
+    pages.model().remove({pages.model().data.at(5)});
+    robot.key(VK_RIGHT, {VK_SHIFT});
+    EXPECT_EQ(pages.selected(), "AB");
+}
+
 TEST_F(Selection, OnlyTilesReact) {
     Pages pages("ABCD");
     frame.view->SetIHDocument(pages.host);
