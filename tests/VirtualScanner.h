@@ -2,6 +2,7 @@
 #pragma once
 
 #include "toolkit/host/ChosenScanner.h"
+#include "toolkit/support/OptionalLibrary.h"
 
 #include <filesystem>
 #include <fstream>
@@ -25,6 +26,11 @@ public:
     ~VirtualScanner() { std::filesystem::remove_all(virtualScannerFolder()); }
     VirtualScanner(const VirtualScanner&) = delete;
     VirtualScanner& operator=(const VirtualScanner&) = delete;
+
+    // Not in a build without SANE.
+    static bool isInstalled() {
+        return toolkit::entryOf(u"liblumeric-scanner.so", "GetScannerLibrary") != nullptr;
+    }
 
     // What its driver holds would look like a leak once that is unloaded.
     static void keepLoaded(ChosenScanner& scanner) {

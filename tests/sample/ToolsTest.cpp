@@ -55,6 +55,8 @@ TEST_F(Tools, TheWorkflowBarScansAsTheSettingsWindowSays) {
 }
 
 TEST_F(Tools, AChosenScannerIsThereAtTheNextStart) {
+    if (!VirtualScanner::isInstalled())
+        GTEST_SKIP();
     const VirtualScanner device;
     VirtualScanner::keepLoaded(ScannerOf(session.application));
     open();

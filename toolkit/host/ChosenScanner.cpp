@@ -78,9 +78,10 @@ public:
         return FAILED(answer) ? answer : give(more, batch->hasMore() ? VARIANT_TRUE : VARIANT_FALSE);
     }
     HRESULT Cancel() override {
-        if (batch)
-            batch->cancel();
-        return S_OK;
+        if (!batch)
+            return S_OK;
+        batch->cancel();
+        return batch->holdsSheet() ? S_FALSE : S_OK;
     }
 
 private:
@@ -88,11 +89,16 @@ private:
     std::shared_ptr<ScanBatch> batch;
 };
 
+// S_FALSE when there is no other sheet. Nothing looks for one before it is wanted: a real feeder takes it in.
+HRESULT scanNext(ScanBatch& batch, const std::u16string& path, bool isFirst) {
+    return isFirst || batch.hasMore() ? batch.scanTo(path) : S_FALSE;
+}
+
 // Meanwhile the program's windows are painted, and after a moment the person can stop it.
-HRESULT scanWhileWaiting(ScanBatch& batch, const std::u16string& path) {
+HRESULT scanWhileWaiting(ScanBatch& batch, const std::u16string& path, bool isFirst) {
     constexpr DWORD frameTime = 15; // milliseconds
     HRESULT answer = E_FAIL;
-    const BackgroundJob job([&](const auto& progress) { answer = batch.scanTo(path); }, [] {});
+    const BackgroundJob job([&](const auto& progress) { answer = scanNext(batch, path, isFirst); }, [] {});
     RunWindow window(GetActiveWindow(), tr(u"Scan"), [&] { batch.cancel(); });
     for (; !job.isDone(); job.waitAtMost(frameTime))
         window.serve(tr(u"Scan"), batch.percent());
@@ -110,17 +116,23 @@ void ChosenScanner::choose(const FoundScanner& scanner, const ScanAbilities& off
 }
 
 HRESULT ChosenScanner::chooseNamed(const std::string& name) {
-    HRESULT answer = SCAN_E_NOANSWER;
-    FoundScanner scanner;
-    ScanAbilities offered;
-    thread().run([&](ScannerLibrary& library) {
+    constexpr DWORD patience = 120000; // milliseconds
+    struct Inquiry {
+        HRESULT answer = SCAN_E_NOANSWER;
+        FoundScanner scanner;
+        ScanAbilities abilities;
+    };
+    const auto inquiry = std::make_shared<Inquiry>();
+    const auto ask = [=](ScannerLibrary& library) {
         for (const FoundScanner& found : library.find())
-            if (FAILED(answer) && (found.label == name || found.name == name))
-                answer = askAbilities(library, scanner = found, offered);
-    });
-    if (SUCCEEDED(answer))
-        choose(scanner, offered);
-    return answer;
+            if (FAILED(inquiry->answer) && (found.label == name || found.name == name))
+                inquiry->answer = askAbilities(library, inquiry->scanner = found, inquiry->abilities);
+    };
+    if (!thread().run(ask, patience))
+        return SCAN_E_NOANSWER;
+    if (SUCCEEDED(inquiry->answer))
+        choose(inquiry->scanner, inquiry->abilities);
+    return inquiry->answer;
 }
 
 void ChosenScanner::chooseSimulated() {
@@ -343,10 +355,12 @@ HRESULT ChosenScanner::ScanPages(BSTR path, LONG format, LONG reserved1, LONG re
     do {
         const std::u16string number = source == SCAN_FEEDER ? platform::format(u"%04d", {pages + 1}) : u"";
         const std::u16string file = parts.folder + parts.name + number + parts.extension;
-        result = chosen ? scanWhileWaiting(*batch, file) : batch->scanTo(file);
-        if (SUCCEEDED(result))
+        result = (chosen ? scanWhileWaiting : scanNext)(*batch, file, pages == 0);
+        if (result == S_OK)
             fire(&IScannerEvents::PageScanned, ++pages, &goOn);
-    } while (SUCCEEDED(result) && goOn && batch->hasMore());
+    } while (result == S_OK && goOn);
+    if (result == S_FALSE)
+        result = S_OK;
     if (FAILED(result))
         fire(&IScannerEvents::StatusChanged, result, 0, CComBSTR(reasonOfScan(result).c_str()).m_str);
     fire(&IScannerEvents::ScanFinished, pages, result);

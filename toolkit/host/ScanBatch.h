@@ -12,9 +12,12 @@ public:
     // The next sheet, or side of it, into a bitmap file at exactly that path. Failures are those of
     // Scanner.h.
     HRESULT scanTo(const std::u16string& path);
-    virtual bool hasMore() const = 0;
-    virtual int percent() const { return 0; } // of the sheet at work; on any thread
-    virtual void cancel() {}                  // the same; returns at once
+    virtual bool hasMore() = 0; // a feeder takes the next sheet in
+
+    // On any thread; these return at once.
+    virtual int percent() const { return 0; } // of the sheet at work
+    virtual void cancel() {}
+    virtual bool holdsSheet() const { return false; } // from the feeder, that isn't scanned on all its sides
 
 protected:
     struct Sheet {

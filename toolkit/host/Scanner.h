@@ -14,6 +14,9 @@ inline constexpr HRESULT SCAN_E_NOPAPER = HRESULT(0x80040831);  // not at the en
 inline constexpr HRESULT SCAN_E_JAM = HRESULT(0x80040832);
 inline constexpr HRESULT SCAN_E_COVEROPEN = HRESULT(0x80040833);
 inline constexpr HRESULT SCAN_E_BUSY = HRESULT(0x80040834);
+inline constexpr HRESULT SCAN_E_WARMINGUP = HRESULT(0x80040835);
+inline constexpr HRESULT SCAN_E_LOCKED = HRESULT(0x80040836); // for transport
+inline constexpr HRESULT SCAN_E_HELDUP = HRESULT(0x80040837); // by what it was asked for before
 
 // Paper sources, and how many sheets a feeder takes in.
 inline constexpr LONG SCAN_FLATBED = 0x1, SCAN_TRANSPARENCY = 0x2, SCAN_FEEDER = 0x4, SCAN_HANDFED = 0x10,
@@ -120,7 +123,8 @@ struct IScanDevice : IUnknown {
     // Scans one sheet into a picture file at exactly that path; `more` tells whether the feeder holds
     // another. Called on a thread of the run's own, as it may take long.
     virtual HRESULT ScanSheet(BSTR path, VARIANT_BOOL* more) = 0;
-    // No other sheet is wanted, and the one at work is given up soon. Returns at once.
+    // No other sheet is wanted, and the one at work is given up soon. Returns at once: S_FALSE when a sheet
+    // may have left the feeder that is in no picture, or not on both sides.
     virtual HRESULT Cancel() { return S_OK; }
 };
 

@@ -9,7 +9,7 @@ class PaperBatch final : public ScanBatch {
 public:
     PaperBatch(const PaperStack& paper, const ScanSettings& settings) : paper(paper), settings(settings) {}
 
-    bool hasMore() const override {
+    bool hasMore() override {
         return settings.source == SCAN_FEEDER && settings.feeder != SCAN_FEED_ONE && next < paper.size();
     }
 

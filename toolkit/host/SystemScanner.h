@@ -15,11 +15,12 @@ public:
     ScannerThread(const ScannerThread&) = delete;
     ScannerThread& operator=(const ScannerThread&) = delete;
 
-    void run(Task task) const;      // returns when it is done
+    // Returns when it is done. False: it takes longer, and must own what it uses.
+    bool run(Task task, DWORD atMost = INFINITE) const;
     void runLater(Task task) const; // returns at once
 
 private:
-    void call(Task task, platform::Moment until) const;
+    bool call(Task task, platform::Moment until) const;
     static DWORD serve(void* object);
 
     ScannerLibrary& (*const load)();

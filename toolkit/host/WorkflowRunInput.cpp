@@ -129,6 +129,12 @@ WorkflowRun::Outcome WorkflowRun::scan(const store::PageRef& noPage) {
         FAILED(device->Prepare()))
         return fail(E_FAIL, tr(u"The scanner is not ready."));
     atWork.scanner = device;
+    atWork.afterPages = [=, this] {
+        return stopping && device->Cancel() == S_FALSE
+                   ? note(WFSEVERITY_NOTICE, tr(u"The last sheet in the scanner was not scanned completely. "
+                                                u"Put it back into the feeder before you scan on."))
+                   : Outcome::Done;
+    };
     return scanSheet(device);
 }
 

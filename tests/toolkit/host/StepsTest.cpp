@@ -60,6 +60,7 @@ public:
 struct Feeder : platform::Object<IScanSources, IScanSource, IScanDevice> {
     std::u16string sheet;
     int left = 0, jammed = -1; // sheets
+    bool holdsSheet = false;
     DWORD thread = 0;
 
     HRESULT GetItem(LONG, IScanSource** source) override { return QueryInterface(source); }
@@ -72,6 +73,7 @@ struct Feeder : platform::Object<IScanSources, IScanSource, IScanDevice> {
         const auto picture = platform::readFile(sheet);
         return picture && platform::replaceFile(path, *picture) ? S_OK : E_FAIL;
     }
+    HRESULT Cancel() override { return holdsSheet ? S_FALSE : S_OK; }
     HRESULT SetTarget(IScanTarget*) override { return S_OK; }
     HRESULT Prepare() override { return S_OK; }
     HRESULT RunWizard(BSTR, HWND) override { return E_NOTIMPL; }
@@ -583,6 +585,25 @@ TEST_F(Steps, ScanningEmptiesTheFeeder) {
     run();
     EXPECT_EQ(model->data.count(), 5) << "the sheets before the jam stay";
     EXPECT_EQ(ErrorsOf(*handler), u"Sheet 3: The paper is jammed in the scanner.\n");
+}
+
+TEST_F(Steps, AfterAStopThePersonHearsOfASheetThatIsInNoPicture) {
+    const auto feeder = platform::make<Feeder>();
+    feeder->sheet = picture(u"sheet.png");
+    SetScanners(application, feeder);
+    for (const bool holdsSheet : {false, true}) {
+        feeder->left = 1000;
+        feeder->holdsSheet = holdsSheet;
+        select(STEP_SCAN);
+        EXPECT_EQ(handler->Execute(EXECUTE), S_OK);
+        for (const int before = model->data.count(); model->data.count() == before;)
+            robot.idle(1);
+        handler->Stop();
+        robot.idle();
+        robot.pass(100);
+        EXPECT_EQ(state(), RUN_IDLE);
+        EXPECT_EQ(reported(WFSEVERITY_NOTICE).ends_with(u";;"), holdsSheet); // of the step as a whole
+    }
 }
 
 TEST_F(Steps, TheOutputLinkCopiesTheText) {

@@ -1,4 +1,5 @@
 // Real scanners, in the person of the virtual one that SANE has for tests.
+#include "platform/robot/Robot.h"
 #include "tests/ScratchFolder.h"
 #include "tests/VirtualScanner.h"
 #include "toolkit/host/BackgroundJob.h"
@@ -12,6 +13,10 @@ namespace {
 
 class SystemScanner : public testing::Test {
 protected:
+    void SetUp() override {
+        if (!VirtualScanner::isInstalled())
+            GTEST_SKIP();
+    }
     void plugIn(const std::string& settings) {
         device.emplace(settings);
         application = CreateHostApplication();
@@ -37,18 +42,21 @@ protected:
     std::string errors;
 };
 
-// A feeder that jams at the third side. Each side has a black pixel in its top left corner.
-struct JammingLibrary final : ScannerLibrary {
+// Each side has a black pixel in its top left corner.
+struct FakeLibrary final : ScannerLibrary {
     struct Scanner final : OpenScanner {
         ~Scanner() override { isOpen = false; }
         ScanAbilities abilities() override { return {}; }
         void set(ScanSettings&) override {}
-        HRESULT beginSide() override { return ++sides < 3 ? S_OK : SCAN_E_JAM; }
+        HRESULT beginSide() override {
+            const HRESULT answer = answers.front();
+            answers.pop_front();
+            return answer;
+        }
         HRESULT readSide(ScannedSide& side, const std::function<bool(int)>&) override {
             side = {.size = {2, 2}, .bits = 8, .rowBytes = 2, .resolution = 100, .rows = {0, 255, 255, 255}};
             return S_OK;
         }
-        int sides = 0;
     };
     std::vector<FoundScanner> find() override { return {}; }
     HRESULT open(const FoundScanner&, std::unique_ptr<OpenScanner>& opened) override {
@@ -58,41 +66,68 @@ struct JammingLibrary final : ScannerLibrary {
     }
     void rest() override {}
 
+    static inline std::deque<HRESULT> answers; // of beginning a side
     static inline bool isOpen = false;
 };
 
-ScannerLibrary& jammingLibrary() {
-    static JammingLibrary only;
+ScannerLibrary& fakeLibrary() {
+    static FakeLibrary only;
     return only;
 }
 
 } // namespace
 
 TEST(ScanBatch, LosesNoSideThatCameBeforeAJam) {
-    const ScannerThread thread(jammingLibrary);
+    const ScannerThread thread(fakeLibrary);
+    const auto isOpen = [&] {
+        thread.run([](ScannerLibrary&) {}); // after all that it still had to do
+        return FakeLibrary::isOpen;
+    };
     const ScratchFolder folder;
     const std::u16string file = folder.file(u"side.bmp");
     const auto blackCorner = [&] {
         const store::Pixels pixels = store::loadPictures(file).pictures.at(0)->pixels();
         return pixels.colourAt(0, 0) == 0 ? 1 : pixels.colourAt(1, 1) == 0 ? 2 : 0;
     };
+    FakeLibrary::answers = {S_OK, S_OK, SCAN_E_JAM, S_OK, S_OK, S_OK};
     ScanSettings settings{.source = SCAN_FEEDER, .duplex = SCAN_DUPLEXPAD};
     const auto batch = scanWith(thread, {}, settings);
     EXPECT_EQ(batch->scanTo(file), S_OK);
     EXPECT_EQ(blackCorner(), 1);
+    EXPECT_TRUE(batch->holdsSheet());
     EXPECT_TRUE(batch->hasMore());
     EXPECT_EQ(batch->scanTo(file), S_OK);
     EXPECT_EQ(blackCorner(), 2); // a back, which stands on its head in a pad
+    EXPECT_FALSE(batch->holdsSheet()) << "takes a sheet in that nobody has asked for";
     EXPECT_TRUE(batch->hasMore());
     EXPECT_EQ(batch->scanTo(file), SCAN_E_JAM);
-    EXPECT_FALSE(batch->hasMore() || JammingLibrary::isOpen);
+    EXPECT_FALSE(batch->hasMore() || isOpen());
 
     settings.feeder = SCAN_FEED_ONE;
     const auto oneSheet = scanWith(thread, {}, settings);
     EXPECT_EQ(oneSheet->scanTo(file), S_OK);
     EXPECT_TRUE(oneSheet->hasMore());
     EXPECT_EQ(oneSheet->scanTo(file), S_OK);
-    EXPECT_FALSE(oneSheet->hasMore() || JammingLibrary::isOpen);
+    EXPECT_FALSE(oneSheet->hasMore() || isOpen());
+}
+
+TEST(ScanBatch, WaitsForAScannerThatIsBusyButNotForEver) {
+    platform::Robot robot; // its clock doesn't keep anybody waiting
+    bool hangs = true;
+    const ScannerThread thread(fakeLibrary);
+    const ScratchFolder folder;
+    const auto scan = [&] { return scanWith(thread, {}, {})->scanTo(folder.file(u"side.bmp")); };
+    FakeLibrary::answers = {SCAN_E_BUSY, SCAN_E_WARMINGUP, S_OK};
+    EXPECT_EQ(scan(), S_OK);
+    FakeLibrary::answers.assign(1000, SCAN_E_BUSY);
+    EXPECT_EQ(scan(), SCAN_E_BUSY);
+
+    thread.runLater([&](ScannerLibrary&) {
+        platform::wait([&] { return !hangs; }, platform::never, platform::Serve::Nothing);
+    });
+    EXPECT_EQ(scan(), SCAN_E_HELDUP);
+    const platform::Change change;
+    hangs = false;
 }
 
 TEST_F(SystemScanner, OffersWhatItCanAndScansGlassAndStack) {
