@@ -5,14 +5,19 @@
 #include <algorithm>
 #include <map>
 
+#include <strings.h>
+
 namespace {
 
-// Some drivers name themselves in the place of a maker.
+// Some drivers name themselves in the place of a maker, and some models begin with theirs.
 std::string labelOf(const SANE_Device& device) {
-    const std::string maker = device.vendor;
-    const bool isMaker = maker != "Noname" && maker != "eSCL" && maker != "WSD";
-    return isMaker ? maker + " " + device.model : device.model;
+    const std::string maker = device.vendor, model = device.model;
+    const bool isMaker = maker != "Noname" && maker != "eSCL" && maker != "WSD" &&
+                         strncasecmp(model.c_str(), maker.c_str(), maker.size()) != 0;
+    return isMaker ? maker + " " + model : model;
 }
+
+bool isWebcam(const SANE_Device& device) { return std::string_view(device.name).starts_with("v4l:"); }
 
 class SaneLibrary final : public ScannerLibrary {
 public:
@@ -22,16 +27,19 @@ public:
         std::vector<FoundScanner> found;
         if (start() && sane_get_devices(&devices, SANE_FALSE) == SANE_STATUS_GOOD)
             for (; *devices; ++devices)
-                found.push_back({(*devices)->name, labelOf(**devices)});
+                if (!isWebcam(**devices))
+                    found.push_back({(*devices)->name, labelOf(**devices)});
         return found;
     }
 
     HRESULT open(const FoundScanner& scanner, std::unique_ptr<OpenScanner>& opened) override {
         SANE_Handle handle = nullptr;
         std::string& name = presentNames.try_emplace(scanner.name, scanner.name).first->second;
-        HRESULT answer = start() ? openNamed(name, handle) : SCAN_E_NOANSWER;
-        if (answer == SCAN_E_NOANSWER && findAgain(scanner, name))
+        HRESULT answer = openNamed(name, handle);
+        if (answer == SCAN_E_NOANSWER) { // a scanner that sleeps has woken up meanwhile
+            findAgain(scanner, name);
             answer = openNamed(name, handle);
+        }
         if (FAILED(answer))
             return answer;
         ++openScanners;
@@ -52,19 +60,17 @@ private:
         return started;
     }
 
-    static HRESULT openNamed(const std::string& name, SANE_Handle& handle) {
-        const SANE_Status status = sane_open(name.c_str(), &handle);
+    HRESULT openNamed(const std::string& name, SANE_Handle& handle) {
+        const SANE_Status status = start() ? sane_open(name.c_str(), &handle) : SANE_STATUS_INVAL;
         return status == SANE_STATUS_INVAL ? SCAN_E_NOANSWER : answerTo(status); // there is no such scanner
     }
 
     // Many scanners get another name whenever they are plugged in.
-    bool findAgain(const FoundScanner& scanner, std::string& name) {
+    void findAgain(const FoundScanner& scanner, std::string& name) {
         const std::vector<FoundScanner> all = find();
         const auto same = std::ranges::find(all, scanner.label, &FoundScanner::label);
-        if (same == all.end())
-            return false;
-        name = same->name;
-        return true;
+        if (same != all.end())
+            name = same->name;
     }
 
     std::map<std::string, std::string> presentNames; // by the first one

@@ -77,6 +77,11 @@ double SaneOptions::number(const char* name) const {
                : 0;
 }
 
+bool SaneOptions::isActive(const char* name) const {
+    const auto option = find(name).description;
+    return option && SANE_OPTION_IS_ACTIVE(option->cap);
+}
+
 bool SaneOptions::isInPixels(const char* name) const {
     const auto option = find(name).description;
     return option && option->unit == SANE_UNIT_PIXEL;
@@ -103,7 +108,8 @@ bool SaneOptions::set(const char* name, const std::string& text) const {
 
 bool SaneOptions::write(const Option& option, void* value) const {
     const SANE_Int abilities = option.description->cap;
+    SANE_Int changes = 0; // some drivers write it unasked
     return SANE_OPTION_IS_ACTIVE(abilities) && SANE_OPTION_IS_SETTABLE(abilities) &&
-           sane_control_option(handle, option.index, SANE_ACTION_SET_VALUE, value, nullptr) ==
+           sane_control_option(handle, option.index, SANE_ACTION_SET_VALUE, value, &changes) ==
                SANE_STATUS_GOOD;
 }

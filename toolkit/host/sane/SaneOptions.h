@@ -21,6 +21,7 @@ public:
     };
     Limits limits(const char* name) const;
     double number(const char* name) const; // 0 without such an option
+    bool isActive(const char* name) const; // with the others as they are
     bool isInPixels(const char* name) const;
 
     // False when there is no such option, or it has no effect with the others as they are.

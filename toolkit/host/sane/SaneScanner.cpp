@@ -7,6 +7,7 @@ namespace {
 
 constexpr double millimetresPerInch = 25.4;
 constexpr SIZE usualPaper{10200, 16800}; // of scanners that don't tell
+constexpr double usualResolution = 300;
 constexpr const char *source = "source", *mode = "mode", *brightness = "brightness", *contrast = "contrast";
 
 bool hasAny(const std::string& text, std::initializer_list<const char*> words) {
@@ -18,9 +19,11 @@ bool hasAny(const std::string& text, std::initializer_list<const char*> words) {
 
 // "Flatbed", "ADF Front", "Automatic Document Feeder(left aligned,Duplex)". 0 for what isn't offered.
 LONG sourceOf(const std::string& name) {
-    if (hasAny(name, {"adf", "feeder", "duplex"}))
-        return hasAny(name, {"back"}) ? 0 : SCAN_FEEDER;
-    return hasAny(name, {"auto", "transparen", "slide", "film", "negative", "positive", "tpu"})
+    if (hasAny(name, {"card", "camera"}))
+        return 0;
+    if (hasAny(name, {"adf", "feed", "duplex"}))
+        return hasAny(name, {"back", "rear"}) ? 0 : SCAN_FEEDER;
+    return hasAny(name, {"auto", "transparen", "slide", "film", "negative", "positive", "tpu", "tma", "xpa"})
                ? 0
                : SCAN_FLATBED;
 }
@@ -31,7 +34,7 @@ bool isDuplex(const std::string& name) { return hasAny(name, {"duplex"}); }
 LONG colourModeOf(const std::string& name) {
     if (hasAny(name, {"halftone", "diffusion", "dither"}))
         return 0;
-    if (hasAny(name, {"lineart", "black", "binary", "threshold", "monochrome"}))
+    if (hasAny(name, {"lineart", "line art", "black", "binary", "threshold", "monochrome"}))
         return SCAN_BLACKWHITE;
     return hasAny(name, {"gray", "grey"}) ? SCAN_GREY : hasAny(name, {"color", "colour"}) ? SCAN_COLOUR : 0;
 }
@@ -39,13 +42,17 @@ LONG colourModeOf(const std::string& name) {
 } // namespace
 
 HRESULT answerTo(SANE_Status status) {
-    switch (status) {
+    switch (int(status)) {
     case SANE_STATUS_GOOD:
         return S_OK;
     case SANE_STATUS_CANCELLED:
         return E_ABORT;
     case SANE_STATUS_DEVICE_BUSY:
         return SCAN_E_BUSY;
+    case 12: // that the lamp is warming up, and the next one have no names yet
+        return SCAN_E_WARMINGUP;
+    case 13:
+        return SCAN_E_LOCKED;
     case SANE_STATUS_JAMMED:
         return SCAN_E_JAM;
     case SANE_STATUS_NO_DOCS:
@@ -82,17 +89,21 @@ ScanAbilities SaneScanner::abilities() {
     if (!abilities.sources)
         abilities.sources = SCAN_FLATBED;
     setSource(SCAN_FEEDER, false);
-    abilities.feederWidth = longest("br-x", usualPaper.cx);
-    abilities.feederHeight = longest("br-y", usualPaper.cy);
+    const SIZE feeder = largestPaper();
     setSource(SCAN_FLATBED, false);
-    abilities.glassWidth = longest("br-x", usualPaper.cx);
-    abilities.glassHeight = longest("br-y", usualPaper.cy);
+    const SIZE glass = largestPaper();
+    abilities.feederWidth = feeder.cx;
+    abilities.feederHeight = feeder.cy;
+    abilities.glassWidth = glass.cx;
+    abilities.glassHeight = glass.cy;
     if (abilities.sources & SCAN_FEEDER && hasDuplex())
         abilities.duplexModes |= SCAN_DUPLEXBOOK | SCAN_DUPLEXPAD;
 
     for (const std::string& name : options.texts(mode))
         abilities.colourModes |= colourModeOf(name);
-    const SaneOptions::Limits resolution = options.limits(resolutionName());
+    SaneOptions::Limits resolution = options.limits(resolutionName());
+    if (resolution.highest <= 0)
+        resolution = {usualResolution, usualResolution, 0, {}};
     abilities.lowestResolution = LONG(std::ceil(resolution.lowest));
     abilities.highestResolution = LONG(resolution.highest);
     for (const auto& [flag, dpi] : SCAN_RESOLUTIONS)
@@ -111,17 +122,23 @@ bool SaneScanner::hasDuplex() const {
 }
 
 const char* SaneScanner::resolutionName() const {
-    return options.has("resolution") ? "resolution" : "x-resolution";
+    return options.isActive("x-resolution") && !options.isActive("resolution") ? "x-resolution"
+                                                                               : "resolution";
 }
 
 double SaneScanner::unitsPerInch(const char* name) const {
     return options.isInPixels(name) ? options.number(resolutionName()) : millimetresPerInch;
 }
 
-LONG SaneScanner::longest(const char* name, LONG otherwise) const {
-    const double highest = options.limits(name).highest, perInch = unitsPerInch(name);
-    return highest > 0 && perInch > 0 ? LONG(std::lround(highest / perInch * SCAN_UNITS_PER_INCH))
-                                      : otherwise;
+// Where the paper's size is set, the area to be scanned can't be larger than that is now.
+SIZE SaneScanner::largestPaper() const {
+    const auto longest = [&](const char* name) {
+        const double highest = options.limits(name).highest, perInch = unitsPerInch(name);
+        return perInch > 0 ? LONG(std::lround(highest / perInch * SCAN_UNITS_PER_INCH)) : 0;
+    };
+    const LONG width = std::max(longest("br-x"), longest("page-width")),
+               height = std::max(longest("br-y"), longest("page-height"));
+    return {width > 0 ? width : usualPaper.cx, height > 0 ? height : usualPaper.cy};
 }
 
 // ---- setting ----
@@ -130,7 +147,7 @@ void SaneScanner::set(ScanSettings& settings) {
     const bool duplex = settings.duplex != SCAN_FRONTONLY && settings.source == SCAN_FEEDER;
     setSource(settings.source, duplex);
     setMode(settings.colourMode);
-    options.set("depth", 8);
+    options.set("depth", options.limits("depth").nearest(8) < 8 ? 16 : 8); // else it would be ink alone
     options.set(resolutionName(), settings.resolution);
     options.set("y-resolution", settings.resolution);
     setArea(settings);
@@ -171,13 +188,13 @@ void SaneScanner::setArea(const ScanSettings& settings) const {
     };
     setLength("page-width", settings.paperSize.cx); // where feeders centre the paper
     setLength("page-height", settings.paperSize.cy);
+    setLength("br-x", settings.area.right); // first, as the corners must never change sides
+    setLength("br-y", settings.area.bottom);
     setLength("tl-x", settings.area.left);
     setLength("tl-y", settings.area.top);
-    setLength("br-x", settings.area.right);
-    setLength("br-y", settings.area.bottom);
 }
 
-// The middle is what the scanner does by itself.
+// The middle is what the scanner does by itself. False when it has no level between that and the wanted one.
 bool SaneScanner::setLevel(const char* name, LONG level) const {
     constexpr double middle = ScanSettings::middleLevel;
     const double usual = options.number(name);
@@ -185,45 +202,52 @@ bool SaneScanner::setLevel(const char* name, LONG level) const {
     const double change =
         level < middle ? (level - middle) / middle * (usual - limits.lowest)
                        : (level - middle) / (ScanSettings::maxLevel - middle) * (limits.highest - usual);
-    return level == middle || options.set(name, usual + change);
+    return level == middle || (limits.nearest(usual + change) != usual && options.set(name, usual + change));
 }
 
 // ---- scanning ----
 
 HRESULT SaneScanner::beginSide() { return answerTo(sane_start(handle)); }
 
+// Some scanners go over the sheet three times, for one colour each.
 HRESULT SaneScanner::readSide(ScannedSide& side, const std::function<bool(int percent)>& goesOn) {
-    constexpr size_t pieceBytes = 0x10000;
-    SANE_Parameters format{};
-    if (const SANE_Status status = sane_get_parameters(handle, &format); status != SANE_STATUS_GOOD)
-        return answerTo(status);
-    const int bits = format.format == SANE_FRAME_RGB ? 3 * format.depth : format.depth;
-    if ((bits != 24 && (format.format != SANE_FRAME_GRAY || (bits != 1 && bits != 8))) ||
-        format.pixels_per_line <= 0 ||
-        (int64_t(format.pixels_per_line) * bits + 7) / 8 > format.bytes_per_line)
-        return E_FAIL;
+    SaneFrame frame;
+    for (int pass = 0;; ++pass) {
+        const auto goesOnInPass = [&](int percent) {
+            return goesOn(frame.isOneColour() ? (100 * pass + percent) / 3 : percent);
+        };
+        HRESULT answer = readFrame(frame, goesOnInPass);
+        if (SUCCEEDED(answer) && !frame.addTo(side))
+            answer = E_FAIL;
+        const bool isLast = !frame.isOneColour() || frame.format.last_frame || pass == 2;
+        if (SUCCEEDED(answer) && !isLast)
+            answer = beginSide();
+        if (FAILED(answer) || isLast) {
+            side.resolution = LONG(std::lround(options.number(resolutionName())));
+            return answer;
+        }
+    }
+}
 
-    const size_t rowBytes = size_t(format.bytes_per_line),
-                 expected = rowBytes * size_t(std::max(format.lines, 0));
-    std::vector<uint8_t>& rows = side.rows;
-    rows.reserve(expected + pieceBytes);
-    for (SANE_Status status = SANE_STATUS_GOOD; status == SANE_STATUS_GOOD;) {
+// Many scanners know only at its end how long a sheet is, so `lines` may be too small, too large or missing.
+HRESULT SaneScanner::readFrame(SaneFrame& frame, const std::function<bool(int percent)>& goesOn) const {
+    if (const SANE_Status status = sane_get_parameters(handle, &frame.format); status != SANE_STATUS_GOOD)
+        return answerTo(status);
+    const size_t expected =
+        size_t(std::max(frame.format.bytes_per_line, 0)) * size_t(std::max(frame.format.lines, 0));
+    std::vector<uint8_t>& rows = frame.rows;
+    rows.clear();
+    rows.reserve(std::min<size_t>(expected, 0x10000000)); // which may be wild
+    std::vector<uint8_t> piece(0x10000);
+    for (;;) {
         if (!goesOn(expected ? int(std::min<size_t>(100, rows.size() * 100 / expected)) : 0))
             return E_ABORT;
-        const size_t before = rows.size();
         SANE_Int length = 0;
-        rows.resize(before + pieceBytes);
-        status = sane_read(handle, &rows[before], pieceBytes, &length);
-        rows.resize(before + size_t(std::max(length, 0)));
-        if (status != SANE_STATUS_GOOD && status != SANE_STATUS_EOF)
+        const SANE_Status status = sane_read(handle, piece.data(), SANE_Int(piece.size()), &length);
+        rows.insert(rows.end(), piece.begin(), piece.begin() + std::max(length, 0));
+        if (status == SANE_STATUS_EOF)
+            return S_OK;
+        if (status != SANE_STATUS_GOOD)
             return answerTo(status);
     }
-    side.size = {format.pixels_per_line, LONG(rows.size() / rowBytes)}; // feeders may end with the paper
-    side.rowBytes = rowBytes;
-    side.bits = bits;
-    for (size_t row = 0; bits == 24 && row + rowBytes <= rows.size(); row += rowBytes)
-        for (size_t x = 0; x < size_t(format.pixels_per_line); ++x)
-            std::swap(rows[row + 3 * x], rows[row + 3 * x + 2]); // blue comes first
-    side.resolution = LONG(std::lround(options.number(resolutionName())));
-    return side.size.cy > 0 ? S_OK : E_FAIL;
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "toolkit/host/ScannerLibrary.h"
+#include "toolkit/host/sane/SaneFrame.h"
 #include "toolkit/host/sane/SaneOptions.h"
 
 HRESULT answerTo(SANE_Status status);
@@ -18,12 +19,14 @@ public:
     HRESULT readSide(ScannedSide& side, const std::function<bool(int percent)>& goesOn) override;
 
 private:
+    HRESULT readFrame(SaneFrame& frame, const std::function<bool(int percent)>& goesOn) const;
+
     void setSource(LONG source, bool duplex) const;
     void setMode(LONG colourMode) const;
     void setArea(const ScanSettings& settings) const;
     bool setLevel(const char* name, LONG level) const;
     bool hasDuplex() const;
-    LONG longest(const char* name, LONG otherwise) const; // in 1/1200 inch
+    SIZE largestPaper() const; // from the present source, in 1/1200 inch
     double unitsPerInch(const char* name) const;
     const char* resolutionName() const;
 
