@@ -7,6 +7,7 @@
 #include "platform/widgets/Button.h"
 #include "platform/widgets/ListBox.h"
 #include "platform/widgets/Static.h"
+#include "toolkit/host/BackgroundJob.h"
 #include "toolkit/host/ChosenScanner.h"
 #include "toolkit/host/RunPump.h"
 #include "toolkit/host/ScanFailures.h"
@@ -18,6 +19,8 @@
 using platform::tr;
 
 namespace {
+
+constexpr DWORD patience = 20000, frameTime = 100; // milliseconds
 
 // Both questions take many seconds. The dialog may be gone before they are answered.
 struct Search {
@@ -67,6 +70,7 @@ private:
                 search->done = true;
                 wake();
             });
+        await({search, &search->done});
         enable(lookButton, false);
         setText(noticeText, tr(u"Looking for scanners..."));
     }
@@ -98,6 +102,15 @@ private:
         send(scannerList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text.c_str()));
     }
 
+    // A driver that hangs answers nothing, and nobody would know why.
+    void await(std::shared_ptr<const std::atomic<bool>> answered) {
+        const auto wait = [=](const BackgroundJob::Progress& goesOn) {
+            for (DWORD waited = 0; waited < patience && !*answered && goesOn(0); waited += frameTime)
+                Sleep(frameTime);
+        };
+        waiting = std::make_unique<BackgroundJob>(wait, pump.requestFromAnyThread());
+    }
+
     void take() {
         if (search && search->done) {
             const bool isNobodyThere = search->found.empty();
@@ -113,7 +126,12 @@ private:
             if (FAILED(answered->answer))
                 return complain(scannerList, reasonOfScan(answered->answer));
             scanner.choose(answered->scanner, answered->abilities);
-            end(IDOK);
+            return end(IDOK);
+        }
+        if (waiting && waiting->isDone()) {
+            waiting = nullptr;
+            if (search || inquiry)
+                setText(noticeText, reasonOfScan(SCAN_E_NOANSWER));
         }
     }
 
@@ -141,6 +159,7 @@ private:
                 inquiry->done = true;
                 wake();
             });
+        await({inquiry, &inquiry->done});
         enableAll(false);
         setText(noticeText, tr(u"Asking the scanner what it can do..."));
     }
@@ -155,6 +174,7 @@ private:
     std::shared_ptr<Search> search;
     std::shared_ptr<Inquiry> inquiry;
     RunPump pump{[this] { take(); }};
+    std::unique_ptr<BackgroundJob> waiting;
 };
 
 } // namespace

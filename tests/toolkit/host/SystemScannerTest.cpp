@@ -1,4 +1,5 @@
 // Real scanners, in the person of the virtual one that SANE has for tests.
+#include "platform/dialogs/Dialog.h"
 #include "platform/robot/Robot.h"
 #include "tests/ScratchFolder.h"
 #include "tests/VirtualScanner.h"
@@ -126,6 +127,26 @@ TEST(ScanBatch, WaitsForAScannerThatIsBusyButNotForEver) {
         platform::wait([&] { return !hangs; }, platform::never, platform::Serve::Nothing);
     });
     EXPECT_EQ(scan(), SCAN_E_HELDUP);
+    const platform::Change change;
+    hangs = false;
+}
+
+TEST(ScannerSetup, SaysThatNothingAnswers) {
+    platform::Robot robot;
+    bool hangs = true;
+    const CComPtr<IHApplication> application = CreateHostApplication();
+    ChosenScanner& scanner = ScannerOf(application);
+    scanner.thread().runLater([&](ScannerLibrary&) {
+        platform::wait([&] { return !hangs; }, platform::never, platform::Serve::Nothing);
+    });
+    robot.next(platform::Robot::Dialog, [&](platform::Seen dialog) {
+        const auto notice = [&] { return dialog.child(u"Static", 1).text(); };
+        EXPECT_EQ(notice(), u"Looking for scanners...");
+        robot.pass(30000);
+        EXPECT_EQ(notice(), u"The scanner does not answer. Is it switched on and connected?");
+        robot.click(dialog.item(IDCANCEL));
+    });
+    EXPECT_EQ(scanner.RunWizard(nullptr, nullptr), S_FALSE);
     const platform::Change change;
     hangs = false;
 }
