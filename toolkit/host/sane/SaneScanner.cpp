@@ -207,7 +207,21 @@ bool SaneScanner::setLevel(const char* name, LONG level) const {
 
 // ---- scanning ----
 
-HRESULT SaneScanner::beginSide() { return answerTo(sane_start(handle)); }
+// Some drivers notice only when they are to deliver something that the feeder is empty.
+HRESULT SaneScanner::beginSide() {
+    const SANE_Status status = sane_start(handle);
+    if (status != SANE_STATUS_GOOD)
+        return answerTo(status);
+    readPiece();
+    return pieceStatus == SANE_STATUS_EOF ? S_OK : answerTo(pieceStatus);
+}
+
+void SaneScanner::readPiece() {
+    SANE_Int length = 0;
+    piece.resize(0x10000);
+    pieceStatus = sane_read(handle, piece.data(), SANE_Int(piece.size()), &length);
+    pieceLength = size_t(std::max(length, 0));
+}
 
 // Some scanners go over the sheet three times, for one colour each.
 HRESULT SaneScanner::readSide(ScannedSide& side, const std::function<bool(int percent)>& goesOn) {
@@ -230,7 +244,7 @@ HRESULT SaneScanner::readSide(ScannedSide& side, const std::function<bool(int pe
 }
 
 // Many scanners know only at its end how long a sheet is, so `lines` may be too small, too large or missing.
-HRESULT SaneScanner::readFrame(SaneFrame& frame, const std::function<bool(int percent)>& goesOn) const {
+HRESULT SaneScanner::readFrame(SaneFrame& frame, const std::function<bool(int percent)>& goesOn) {
     if (const SANE_Status status = sane_get_parameters(handle, &frame.format); status != SANE_STATUS_GOOD)
         return answerTo(status);
     const size_t expected =
@@ -238,16 +252,11 @@ HRESULT SaneScanner::readFrame(SaneFrame& frame, const std::function<bool(int pe
     std::vector<uint8_t>& rows = frame.rows;
     rows.clear();
     rows.reserve(std::min<size_t>(expected, 0x10000000)); // which may be wild
-    std::vector<uint8_t> piece(0x10000);
-    for (;;) {
+    for (;; readPiece()) {
+        rows.insert(rows.end(), piece.begin(), piece.begin() + std::ptrdiff_t(pieceLength));
+        if (pieceStatus != SANE_STATUS_GOOD)
+            return pieceStatus == SANE_STATUS_EOF ? S_OK : answerTo(pieceStatus);
         if (!goesOn(expected ? int(std::min<size_t>(100, rows.size() * 100 / expected)) : 0))
             return E_ABORT;
-        SANE_Int length = 0;
-        const SANE_Status status = sane_read(handle, piece.data(), SANE_Int(piece.size()), &length);
-        rows.insert(rows.end(), piece.begin(), piece.begin() + std::max(length, 0));
-        if (status == SANE_STATUS_EOF)
-            return S_OK;
-        if (status != SANE_STATUS_GOOD)
-            return answerTo(status);
     }
 }

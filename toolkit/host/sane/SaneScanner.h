@@ -19,7 +19,8 @@ public:
     HRESULT readSide(ScannedSide& side, const std::function<bool(int percent)>& goesOn) override;
 
 private:
-    HRESULT readFrame(SaneFrame& frame, const std::function<bool(int percent)>& goesOn) const;
+    HRESULT readFrame(SaneFrame& frame, const std::function<bool(int percent)>& goesOn);
+    void readPiece();
 
     void setSource(LONG source, bool duplex) const;
     void setMode(LONG colourMode) const;
@@ -33,4 +34,7 @@ private:
     const SANE_Handle handle;
     const SaneOptions options;
     const std::function<void()> closed;
+    std::vector<uint8_t> piece; // what was read last
+    size_t pieceLength = 0;
+    SANE_Status pieceStatus = SANE_STATUS_GOOD;
 };

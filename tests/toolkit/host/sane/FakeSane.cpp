@@ -98,12 +98,6 @@ SANE_Status sane_control_option(SANE_Handle, SANE_Int index, SANE_Action action,
 }
 SANE_Status sane_start(SANE_Handle) {
     FakeSane& sane = fake();
-    if (!sane.starts.empty()) {
-        const SANE_Status status = sane.starts.front();
-        sane.starts.pop_front();
-        if (status != SANE_STATUS_GOOD)
-            return status;
-    }
     if (std::exchange(sane.read, 0))
         sane.frames.pop_front();
     return sane.frames.empty() ? SANE_STATUS_NO_DOCS : SANE_STATUS_GOOD;
@@ -119,6 +113,6 @@ SANE_Status sane_read(SANE_Handle, SANE_Byte* data, SANE_Int most, SANE_Int* len
     std::copy_n(bytes.begin() + std::ptrdiff_t(fake().read), taken, data);
     fake().read += taken;
     *length = SANE_Int(taken);
-    return taken ? SANE_STATUS_GOOD : SANE_STATUS_EOF;
+    return taken ? SANE_STATUS_GOOD : bytes.empty() ? SANE_STATUS_NO_DOCS : SANE_STATUS_EOF;
 }
 void sane_cancel(SANE_Handle) {}

@@ -39,9 +39,8 @@ public:
 
     std::vector<Option> options;
     std::function<void()> changed = [] {}; // after each setting
-    std::deque<SANE_Status> starts;        // then all is good, as long as there are frames
-    std::deque<Frame> frames;
-    size_t read = 0; // bytes of the first frame
+    std::deque<Frame> frames;              // one without bytes ends the stack, and so does the last one
+    size_t read = 0;                       // bytes of the first frame
 
     static inline FakeSane* present = nullptr;
 

@@ -132,5 +132,8 @@ TEST(SaneScanner, EveryKindOfFrameBecomesASide) {
         EXPECT_EQ(side.bits, row.bits) << row.what;
         side.rows.resize(side.rowBytes * size_t(side.size.cy));
         EXPECT_EQ(side.rows, row.rows) << row.what;
+
+        sane.frames.push_back({format(SANE_FRAME_GRAY, 8, 2, 1), {}});
+        EXPECT_EQ(scanner->beginSide(), SCAN_E_NOPAPER) << "some drivers say so only when they are read";
     }
 }
