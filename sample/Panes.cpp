@@ -24,8 +24,18 @@ HRESULT attachToDocument(IUnknown* control, IHDocument* document) {
     return visual ? visual->Int_Attach(document) : E_NOINTERFACE;
 }
 
-// ---- the width of the Page column, which is no property of the list ----
+// ---- the widths of the page list's columns, which are kept as on the usual screen ----
 
+void changeWidths(IUnknown* control, int (*change)(int pixels)) {
+    const CComQIPtr<IDmc> list = control;
+    for (DISPID id = DISPID_DMC_WIDTH; id < DISPID_DMC_WIDTH + DMC_OPTIONALCOLUMNS; ++id) {
+        CComVariant width;
+        platform::getProperty(list, id, &width);
+        platform::putProperty(list, id, CComVariant(LONG(change(width.lVal))));
+    }
+}
+
+// The width of the Page column is no property of the list.
 constexpr LPCWSTR pageColumnSetting = u"PageColumnWidth";
 
 HWND listIn(IUnknown* control) {
@@ -34,8 +44,10 @@ HWND listIn(IUnknown* control) {
                                                                                 : nullptr;
 }
 
-// As if a person had dragged it: the list then keeps it for all documents.
-void restorePageColumn(IUnknown* control) {
+void restoreColumns(IUnknown* control) {
+    changeWidths(control, platform::onThisScreen);
+    CComQIPtr<IHDmc>(control)->SetColumnFlags();
+    // As if a person had dragged it: the list then keeps it for all documents.
     constexpr int usualWidth = 100;
     const HWND list = listIn(control);
     SendMessageW(list, LVM_SETCOLUMNWIDTH, 0,
@@ -46,7 +58,8 @@ void restorePageColumn(IUnknown* control) {
     SendMessageW(list, WM_NOTIFY, 0, reinterpret_cast<LPARAM>(&dragged));
 }
 
-void keepPageColumn(IUnknown* control) {
+void keepColumns(IUnknown* control) {
+    changeWidths(control, platform::onUsualScreen);
     if (const LRESULT width = SendMessageW(listIn(control), LVM_GETCOLUMNWIDTH, 0, 0))
         WriteSetting(pageColumnSetting, platform::onUsualScreen(int(width)));
 }
@@ -118,7 +131,7 @@ const PaneRow paneRows[] = {
     {Place::Text, u"Lumeric.Tec", translatable(u"Text Editor"), attachEditor, fitEditorToItsPlace,
      restoreEditor},
     {Place::PageList, u"Lumeric.Dmc", translatable(u"Page List"), attachToDocument, chooseColumns, nullptr,
-     restorePageColumn, keepPageColumn},
+     restoreColumns, keepColumns},
     {Place::WorkflowBar, u"Lumeric.Wbc", translatable(u"Workflow Bar"), attachToDocument, widenButtons},
 };
 

@@ -340,9 +340,9 @@ TEST_F(Sample, ThePageWhosePictureGetsTheFocusIsTheSelectedOne) {
     EXPECT_EQ(turnToPicture(true), (store::PageList{first, second})) << "a choice of several";
 }
 
-TEST_F(Sample, ThePageColumnKeepsItsWidth) {
+TEST_F(Sample, ThePageListsColumnsKeepTheirWidthsOnEveryScreen) {
     const auto list = [&] { return pane(Place::PageList).child(u"SysListView32"); };
-    const auto width = [&] { return SendMessageW(list(), LVM_GETCOLUMNWIDTH, 0, 0); };
+    const auto width = [&](int column = 0) { return SendMessageW(list(), LVM_GETCOLUMNWIDTH, column, 0); };
     const LRESULT before = width();
     const RECT header = pane(Place::PageList).child(u"SysHeader32").rectangle();
     const LONG edge = header.left + LONG(before) - 1, middle = (header.top + header.bottom) / 2;
@@ -350,9 +350,14 @@ TEST_F(Sample, ThePageColumnKeepsItsWidth) {
     EXPECT_EQ(width(), before + 60);
     robot.key('N', {VK_CONTROL});
     EXPECT_EQ(width(), before + 60);
-    window->DestroyWindow();
-    open();
-    EXPECT_EQ(width(), before + 60);
+    const LRESULT status = width(1);
+    for (const int dpi : {96, 144, 96}) {
+        window->DestroyWindow();
+        platform::changeMachine([=](platform::Machine& facts) { facts.dpi = dpi; });
+        open();
+        EXPECT_EQ(width(0), (before + 60) * dpi / 96);
+        EXPECT_EQ(width(1), status * dpi / 96);
+    }
 }
 
 TEST_F(Sample, DeleteSaysWhyPagesStayWhileAWorkflowIsStopped) {
