@@ -163,6 +163,7 @@ private:
     void ApplyCollectedSelection();
     void DropCollectedSelection();
     bool OpenNoteEditor(int nItem, CPoint point);
+    CRect RevealCell(int nItem, int nSubItem);
     void GotoPage(int nPageNum); // tells the host's main window
 
     // ---- commands ----

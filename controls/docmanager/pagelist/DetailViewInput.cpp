@@ -55,10 +55,25 @@ bool CDetailView::OpenNoteEditor(int nItem, CPoint point) {
     LVHITTESTINFO hit{.pt = point};
     SubItemHitTest(&hit);
     const CDetailColumn* const pColumn = GetDMLVColumn(hit.iSubItem);
-    CRect cell;
     return pColumn && pColumn->id == DMLV_CNOTE && GetItemState(nItem, current) == current &&
-           GetSubItemRect(nItem, hit.iSubItem, LVIR_BOUNDS, cell) &&
-           m_pEditNote->Show(m_pQvIDocument, nItem, cell);
+           m_pEditNote->Show(m_pQvIDocument, nItem, RevealCell(nItem, hit.iSubItem));
+}
+
+// Scrolls sideways where the cell is cut off, or the user would type unseen. A line is as wide as a row is
+// high.
+CRect CDetailView::RevealCell(int nItem, int nSubItem) {
+    CRect cell, client;
+    GetClientRect(&client);
+    for (;;) {
+        GetSubItemRect(nItem, nSubItem, LVIR_BOUNDS, cell);
+        const int nPosition = GetScrollPos(SB_HORZ);
+        if (cell.left < 0)
+            SendMessage(WM_HSCROLL, SB_LINELEFT);
+        else if (cell.right > client.right && cell.left >= cell.Height())
+            SendMessage(WM_HSCROLL, SB_LINERIGHT);
+        if (GetScrollPos(SB_HORZ) == nPosition)
+            return cell;
+    }
 }
 
 void CDetailView::OnLButtonUp(UINT nFlags, CPoint point) {

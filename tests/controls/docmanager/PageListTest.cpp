@@ -258,6 +258,17 @@ TEST_F(PageList, NotesAreEditedInPlace) {
     EXPECT_EQ(dmc.cell(2, DMLV_CNOTE), pages[2].note);
 }
 
+TEST_F(PageList, TheFieldOfANoteIsWholeInView) {
+    RECT cell{.left = LVIR_BOUNDS, .top = columnOf(DMLV_CNOTE)};
+    SendMessageW(dmc.list(), LVM_GETSUBITEMRECT, 0, LPARAM(&cell));
+    SetWindowPos(dmc.window, nullptr, 0, 0, cell.left + 10, 200, SWP_NOZORDER);
+    robot.click(dmc.list().at(cell.left + 5, cell.top + 5));
+    robot.pass(1000);
+    robot.click(robot.position());
+    ASSERT_EQ(robot.focus().className(), u"Edit");
+    EXPECT_LE(robot.focus().rectangle().right, dmc.list().rectangle().right);
+}
+
 TEST_F(PageList, ANoteThatIsBeingTypedIsSaved) {
     robot.click(dmc.list().cellAt(0, columnOf(DMLV_CNOTE)));
     robot.type(u"Cover");
