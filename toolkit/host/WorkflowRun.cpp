@@ -3,6 +3,7 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "platform/dialogs/MessageBox.h"
+#include "platform/user/Typing.h"
 #include "platform/user/Window.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/workflow/RootProperties.h"
@@ -377,6 +378,18 @@ void WorkflowRun::setProgress(Job purpose, int percent) {
 WorkflowRun::Outcome WorkflowRun::continueWith(std::function<Outcome()> next) {
     atWork.resume = [this, next = std::move(next)] { return goesOn() ? next() : Outcome::Done; };
     return Outcome::Continues;
+}
+
+// A dialog that came in the middle of typing would take the next keys: letters would be lost, and Enter or a
+// blank be its answer.
+WorkflowRun::Outcome WorkflowRun::onceNobodyTypes(DWORD since, std::function<Outcome()> ask) {
+    if (!goesOn())
+        return cancelOutput();
+    if (!platform::isSomebodyTyping(since))
+        return ask();
+    atWork.resume = [=, this] { return onceNobodyTypes(since, ask); };
+    pump->requestLater();
+    return Outcome::Waits;
 }
 
 // The person has cancelled the step's dialog. Without any input the next run begins anew.

@@ -94,6 +94,7 @@ private:
     Outcome endJob(Job purpose, HRESULT failure, const std::function<Outcome()>& then);
     void setProgress(Job purpose, int percent);
     Outcome continueWith(std::function<Outcome()> next);
+    Outcome onceNobodyTypes(DWORD since, std::function<Outcome()> ask); // in a run that doesn't wait
     Outcome cancelInput();
     Outcome cancelOutput();
     void beginItem(HM::WorkItem item);

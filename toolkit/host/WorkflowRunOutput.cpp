@@ -48,6 +48,8 @@ WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef& noPage) {
     std::u16string& path = output->path;
     if (path.empty() && !canAsk())
         return fail(E_INVALIDARG, tr(u"No file was named."));
+    if (path.empty() && platform::isSomebodyTyping(begun))
+        return onceNobodyTypes(begun, [=, this] { return exportText(noPage); });
     if (path.empty())
         path = askForExportFile(dialogOwner(), proposedName(), converter);
     if (path.empty() || !goesOn())
@@ -136,6 +138,8 @@ WorkflowRun::Outcome WorkflowRun::saveDocument(const store::PageRef& noPage) {
     const std::u16string own = model.data.file;
     if (output.path.empty() && !canAsk() && own.empty())
         return fail(E_INVALIDARG, tr(u"No file was named."));
+    if (output.path.empty() && canAsk() && platform::isSomebodyTyping(begun))
+        return onceNobodyTypes(begun, [=, this] { return saveDocument(noPage); });
     if (output.path.empty())
         output.path =
             canAsk() ? askForDocumentFile(dialogOwner(), true, own.empty() ? proposedName() : own) : own;
@@ -154,8 +158,10 @@ WorkflowRun::Outcome WorkflowRun::saveTo(OutputFile output) {
             const HRESULT answer = saving->finish(model);
             if (OutputFile next = output; answer == HM_E_CHANGED && next.takeNextName())
                 return saveTo(std::move(next));
-            if (answer == HM_E_CHANGED && canAsk() && goesOn())
-                return askToReplace(output.path);
+            if (answer == HM_E_CHANGED && canAsk() && goesOn()) {
+                constexpr DWORD justBefore = 100; // whoever has saved with a key may go on typing at once
+                return onceNobodyTypes(begun - justBefore, [=, this] { return askToReplace(output.path); });
+            }
             if (FAILED(answer))
                 return fail(answer, platform::format(tr(u"The document could not be saved. %s"),
                                                      {reasonOfWriting(answer)}));
@@ -166,14 +172,6 @@ WorkflowRun::Outcome WorkflowRun::saveTo(OutputFile output) {
 
 // The person decides about the file as it is at this moment.
 WorkflowRun::Outcome WorkflowRun::askToReplace(const std::u16string& path) {
-    constexpr DWORD justBefore = 100; // whoever has saved with a key may go on typing at once
-    if (platform::isSomebodyTyping(begun - justBefore)) {
-        atWork.resume = [=, this] { return askToReplace(path); };
-        pump->requestLater();
-        return Outcome::Waits;
-    }
-    if (!goesOn())
-        return cancelOutput();
     OutputFile output(path);
     output.expected = platform::stampOf(path);
     const std::u16string question = platform::format(

@@ -278,7 +278,8 @@ WorkflowRun::Outcome WorkflowRun::proofread(const store::PageRef& page) {
     if (!(page->state & PS_PROOFING) || proofed)
         return Outcome::Done;
     beginItem(*page);
-    return giveUserTheTurn(page);
+    const auto giveTurn = [=, this] { return has(page) ? giveUserTheTurn(page) : Outcome::Done; };
+    return progress().finished.empty() ? onceNobodyTypes(begun, giveTurn) : giveTurn();
 }
 
 WorkflowRun::Outcome WorkflowRun::hideText(const store::PageRef& page) {

@@ -478,6 +478,25 @@ TEST_F(Steps, ReportsWaitUntilNobodyTypes) {
     EXPECT_EQ(reports, 2);
 }
 
+TEST_F(Steps, AProofreaderAndAFileDialogComeOnlyWhenNobodyTypes) {
+    Editor::attachTo(model->root);
+    addPage(u"Harbour");
+    select(STEP_RECOGNIZE);
+    run();
+    load("zone\nproofread\nexport\n");
+    run();
+    for (const LONG step : {0, 1}) {
+        robot.key('A');
+        EXPECT_EQ(handler->SignalStep(step, UTRES_PAGEDONE), S_OK);
+        robot.pass(900);
+        EXPECT_EQ(handler->SignalStep(step + 1, UTRES_PAGEDONE), E_FAIL);
+        if (step == 1)
+            robot.next(Robot::File, [&] { robot.key(VK_ESCAPE); });
+        robot.pass(200);
+    }
+    EXPECT_EQ(state(), RUN_STOPPED);
+}
+
 TEST_F(Steps, ScansComeInTheOrderOfTheirNumbers) {
     const auto loadedFrom = [&](const std::vector<std::u16string>& names) {
         model->remove(store::PageList(model->data.pages));
