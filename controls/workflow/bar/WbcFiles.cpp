@@ -201,8 +201,13 @@ HRESULT CWbc::Load(BSTR FileName) {
 HRESULT CWbc::Save(BSTR FileName) {
     TRACE_SCOPE("Wbc.Save", "strFileName = %ws", FileName);
     const CComPtr<IUnknown> hold(GetUnknown());
+    if (!IsOwnThread())
+        return trace.LogReturn(E_ACCESSDENIED);
+    const auto isReplaced = WatchAttachment();
+    if (FAILED(EmbedStoppedWorkflow())) // the pages matter more
+        TRACE_MESSAGE(Error, "Wbc.Save: the workflow could not be embedded!");
     const bool started =
-        IsOwnThread() && SUCCEEDED(EmbedStoppedWorkflow()) && SUCCEEDED(Compose(STEP_SAVE)) &&
+        !isReplaced() && SUCCEEDED(Compose(STEP_SAVE)) &&
         (!FileName || !*FileName || SUCCEEDED(CallHandler(&IWFHandler::SetOutput, FileName, nullptr))) &&
         SUCCEEDED(Run());
     return trace.LogReturn(started ? S_OK : E_ACCESSDENIED);

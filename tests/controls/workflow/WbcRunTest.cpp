@@ -360,6 +360,21 @@ TEST_F(WbcTest, SavingKeepsAStoppedWorkflowAndTheChoices) {
     EXPECT_EQ(name, u"Halfway");
 }
 
+TEST_F(WbcTest, SavesTheDocumentAlsoWhenItsStoppedWorkflowCannotBeKept) {
+    addPages({u"One"});
+    bar.SelectWorkflow(addWorkflow("Halfway", "zone\nrecognise\n"));
+    answerDialog(IDD_WBC_WORKFLOWSTART, IDC_WBC_START_CURRENT);
+    commands->ExecuteCommand(WBC_CMD_START);
+    execute(WBC_CMD_STOP);
+    ASSERT_EQ(rig.state(), RUN_STOPPED);
+    const std::u16string former = platform::machine().temporaryFolder;
+    platform::changeMachine([](platform::Machine& machine) { machine.temporaryFolder = u"/missing/"; });
+    EXPECT_EQ(bar.Save(CComBSTR(rig.folder.file(u"saved.kwy").c_str())), S_OK);
+    robot.pass(500);
+    platform::changeMachine([&](platform::Machine& machine) { machine.temporaryFolder = former; });
+    EXPECT_EQ(rig.reported(HM::WFSEVERITY_INFO), u"saved.kwy;");
+}
+
 TEST_F(WbcTest, TheChosenWorkflowFileOutlastsSavingAndComesBackOnOpening) {
     addPages({u"One"});
     bar.SelectWorkflow(addWorkflow("Reading", "preprocess\nrecognise\n"));
