@@ -150,8 +150,9 @@ int CWbc::GetDescribedItem(HWND hChild) {
 
 // The bar takes no keys, so a press on it leaves the focus to the document. A field there ends its typing.
 LRESULT CWbc::LeaveFocus() {
-    const HWND hFocus = ::SetFocus(nullptr);
-    ::SetFocus(::IsWindowVisible(hFocus) ? hFocus : ::GetParent(hFocus));
+    const HWND hFocus = GetFocus(), hParent = ::GetParent(hFocus);
+    ::SetFocus(nullptr);
+    ::SetFocus(::IsWindowVisible(hFocus) ? hFocus : hParent);
     return MA_ACTIVATE;
 }
 

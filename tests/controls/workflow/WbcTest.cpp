@@ -146,6 +146,16 @@ TEST_F(WbcTest, TheKeysStayWithTheDocument) {
     EXPECT_TRUE(checked(WBC_CMD_PROCESS_FORM));
     robot.click(part(IDC_COMPACTBUTTON));
     EXPECT_EQ(HWND(robot.focus()), HWND(text));
+
+    CWindow list;
+    list.Create(WC_LISTVIEW, host.window, place, nullptr, WS_CHILD | WS_VISIBLE | LVS_LIST | LVS_EDITLABELS);
+    LVITEMW item{.mask = LVIF_TEXT, .pszText = const_cast<WCHAR*>(u"name")};
+    list.SendMessage(LVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&item));
+    list.SetFocus();
+    list.SendMessage(LVM_EDITLABELW);
+    ASSERT_NE(HWND(robot.focus()), HWND(list));
+    robot.click(part(IDC_COMPACTBUTTON));
+    EXPECT_EQ(HWND(robot.focus()), HWND(list)) << "its field has gone";
 }
 
 TEST_F(WbcTest, AButtonThatGaveWayDoesNotComeBackHot) {
