@@ -218,7 +218,10 @@ BOOL CWfvColorProps::IsAutoColor(LONG id, BOOL* automatic) {
     return TRUE;
 }
 
+// The view hears only of colours that are set, so an automatic one is set first.
 BOOL CWfvColorProps::ResetAutoColor(LONG id, BOOL automatic) {
+    if (COLORREF color; automatic && GetAutoColor(id, &color))
+        SetColor(id, color);
     const CComQIPtr<IHWfvcColorHelper> helper(GetControl());
     return helper && SUCCEEDED(helper->SetColorAuto(id, ToVariantBool(automatic)));
 }

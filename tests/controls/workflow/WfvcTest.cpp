@@ -205,3 +205,26 @@ TEST_F(WfvcTest, ItsPagesChangeLayoutAndColours) {
     EXPECT_EQ(host.get(u"ViewerMode"), CComVariant(LONG(MD_STATION_V_NOLABEL)));
     EXPECT_EQ(host.get(u"ArrowClr"), CComVariant(ULONG(RGB(255, 0, 0))));
 }
+
+TEST_F(WfvcTest, AColourThatIsAutomaticAgainIsShownAtOnce) {
+    const auto background = [&] { return view().pixel(600, 200); };
+    robot.idle();
+    const COLORREF former = background();
+    inFrame([&](Seen frame) {
+        const auto choose = [&](const char16_t* colour) {
+            robot.choose(frame.item(IDC_WFVCOLOR_SECOND), colour);
+            robot.click(frame.item(ID_APPLY_NOW));
+            robot.idle();
+        };
+        robot.click(frame.child(u"SysTabControl32").row(u"Color"));
+        choose(u"Red");
+        EXPECT_EQ(background(), RGB(255, 0, 0));
+        choose(u"Automatic");
+        EXPECT_EQ(background(), former);
+        choose(u"Red");
+        robot.click(frame.item(IDC_WFVCOLOR_RESET));
+        robot.idle();
+        EXPECT_EQ(background(), former);
+        robot.click(frame.item(IDOK));
+    });
+}
