@@ -60,9 +60,10 @@ int desktopLanguage() {
 
 } // namespace
 
+// Only what is set explicitly is copied into each new document, and so outlasts a choice for another one.
 void UseKeptLanguages() {
-    if (const std::vector<int> kept = keptLanguages(); !kept.empty())
-        KernelSetLanguages(0, kept);
+    const std::vector<int> kept = keptLanguages();
+    KernelSetLanguages(0, kept.empty() ? KernelLanguagesOf(0) : kept);
 }
 
 void ChooseLanguages(HWND owner, Session& session) {

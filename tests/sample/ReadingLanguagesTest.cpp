@@ -26,6 +26,8 @@ struct ReadingLanguages : SampleRig {
 TEST_F(ReadingLanguages, AreKeptForNewDocuments) {
     const RecognitionData data{"eng", "pol"};
     open();
+    const CComPtr<IHDocument> former = session.document;
+    session.NewDocument();
     robot.next(Robot::Dialog, [&](Seen dialog) {
         const Seen list = dialog.child(u"SysListView32");
         EXPECT_TRUE(list.ticked(u"English"));
@@ -38,6 +40,7 @@ TEST_F(ReadingLanguages, AreKeptForNewDocuments) {
     });
     choose('O', u"Recognition Languages...");
     EXPECT_EQ(languagesOf(session), (std::vector{int(LANGUAGE_ENGLISH), polish}));
+    EXPECT_EQ(KernelLanguagesOf(StoreOf(former)->data.settingsId), std::vector{int(LANGUAGE_ENGLISH)});
     session.NewDocument();
     EXPECT_EQ(languagesOf(session), (std::vector{int(LANGUAGE_ENGLISH), polish}));
     KernelSetLanguages(0, {LANGUAGE_ENGLISH});
