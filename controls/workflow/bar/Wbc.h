@@ -426,6 +426,7 @@ private:
 
     DWORD m_dwThreadId = 0;
     BOOL m_bCompact = FALSE;
+    BOOL m_bCompactBefore = FALSE; // the short mode, which is always compact
     LONG m_nButtonWidth = 150;
     // What the host is asked to close when the run ends.
     bool m_bQueryCloseDoc = false, m_bQueryCloseApp = false, m_bQueryCloseMachine = false;

@@ -75,6 +75,15 @@ TEST_F(WbcTest, OffersWhatItsModeHas) {
     EXPECT_FALSE(enabled(WBC_CMD_START));
 }
 
+TEST_F(WbcTest, TheShortModeLeavesTheLongOnesBoxesAsTheyWere) {
+    for (const int width : {150, 0}) {
+        bar.put_Mode(WBC_MODE_1_23);
+        bar.put_Mode(WBC_MODE_123);
+        EXPECT_EQ(part(IDC_PROCESSBOX).size().cx, width);
+        robot.click(part(IDC_COMPACTBUTTON));
+    }
+}
+
 TEST_F(WbcTest, TheAdvisedWidthIsSharedAndANarrowBarScrolls) {
     LONG width = 0, height = 0;
     bar.AdviseSize(435, 0);
