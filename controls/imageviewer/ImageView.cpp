@@ -152,6 +152,7 @@ void CImageView::ShowPage(HM::IP<HM::IPage> page, int nIndex) {
     m_rcEditor.SetRectEmpty();
     m_vecZoneOrder.clear(); // like all zones that are known here, they belong to the previous page
     m_render.SetRecommendedZone({});
+    m_ptDblClick.reset();
     m_pPage = std::move(page);
     m_pActiveZone = FindSelectedZone(m_pPage);
     if (m_pOverview)

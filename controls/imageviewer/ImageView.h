@@ -237,7 +237,9 @@ private:
     static constexpr UINT_PTR HOVER_TIMER = 7; // fires when the pointer has stopped moving
     bool CanPan() const;
     void Pan(CPoint point);
+    void HoverOver(const Zone& zone, LONG lState); // as HitTest has found it
     void SetHoverZone(Zone zone);
+    void LookAgain();
     afx_msg void OnLButtonDown(UINT nFlags, CPoint point);
     afx_msg void OnLButtonUp(UINT nFlags, CPoint point);
     afx_msg void OnLButtonDblClk(UINT nFlags, CPoint point);
@@ -319,9 +321,10 @@ private:
     Zone m_pActiveZone;
     std::vector<Zone> m_vecZoneOrder; // clicked with the tool for the reading order
     int m_nMode = TOOL_SELECT;
-    int m_nTableTool = GRID_DELETE; // for TOOL_GRID
-    CPoint m_ptLButtonDown;         // in client pixels
-    bool m_bDeselect = false;       // the release deselects the active zone, unless it was dragged
+    int m_nTableTool = GRID_DELETE;     // for TOOL_GRID
+    CPoint m_ptLButtonDown;             // in client pixels
+    bool m_bDeselect = false;           // the release deselects the active zone, unless it was dragged
+    std::optional<CPoint> m_ptDblClick; // in view pixels; waits for the zones that the page recommends
     BOOL m_bEnableChange = TRUE;
     BOOL m_bEnableCreate = TRUE;
 

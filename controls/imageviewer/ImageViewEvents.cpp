@@ -119,6 +119,8 @@ void CImageView::OnPStateChanged(const Event& event) {
         return;
     const LONG now = EventLong(event, HM::EPN_NEWSTATE, 0), former = EventLong(event, HM::EPN_OLDSTATE, 0);
     const LONG set = now & ~former;
+    if (now == former) // something else has come, such as the recommended zones
+        LookAgain();
     if (set & HM::PS_TEXT)
         m_render.m_bShowProgress = FALSE;
     if (set & HM::PS_IMAGE)
@@ -135,6 +137,7 @@ void CImageView::OnPImageChanged(const Event& event) {
     if (!m_pQvIDocument || (m_pPage && CSmrtPage(m_pPage).GetIndex() != index))
         return;
     m_rcHighlight.SetRectEmpty();
+    SetHoverZone({});
     if (m_pOverview)
         m_pOverview->SetImage(m_pPage);
     ReloadImage(index);

@@ -125,6 +125,7 @@ void CImageView::OnLButtonDown(UINT nFlags, CPoint point) {
         return;
     TRACE_MESSAGE(Detail, "ImageView.OnLButtonDown.");
     m_ptLButtonDown = point;
+    m_ptDblClick.reset();
     m_bDeselect = false;
     const CPressed pressed = LookAt(point);
     if (pressed.zone && !SelectPressed(pressed, nFlags & MK_SHIFT))
@@ -263,9 +264,7 @@ void CImageView::OnMouseMove(UINT nFlags, CPoint point) {
     LONG state = 0;
     const Zone zone = HitTest(point, &state);
     const bool bCapture = ::GetCapture() == m_hWnd;
-    const bool bHover =
-        !bCapture && m_nMode == TOOL_SELECT && (state & ZS_RECOMMENDED) && GetSecurityLevel(ZONELEVEL);
-    SetHoverZone(bHover ? zone : Zone());
+    HoverOver(bCapture ? Zone() : zone, state);
     if (!bCapture)
         return;
 
@@ -289,6 +288,29 @@ void CImageView::OnMouseMove(UINT nFlags, CPoint point) {
         source->DoDragDrop(DROPEFFECT_COPY);
         source->InternalRelease();
     }
+}
+
+// Only zones that the page recommends are shown in this way, while somebody selects.
+void CImageView::HoverOver(const Zone& zone, LONG lState) {
+    const bool bHover = m_nMode == TOOL_SELECT && (lState & ZS_RECOMMENDED) && GetSecurityLevel(ZONELEVEL);
+    SetHoverZone(bHover ? zone : Zone());
+}
+
+// The page may know now what it recommends.
+void CImageView::LookAgain() {
+    if (m_ptDblClick && GetRecommendedZones(m_pPage)) {
+        const CPoint point = ViewLPToDP(*m_ptDblClick);
+        m_ptDblClick.reset();
+        PostMessage(WM_LBUTTONDBLCLK, 0, MAKELPARAM(point.x, point.y)); // it may ask something
+    }
+    CPoint pointer;
+    ::GetCursorPos(&pointer);
+    if (::GetCapture() || ::WindowFromPoint(pointer) != m_hWnd)
+        return;
+    ScreenToClient(&pointer);
+    LONG state = 0;
+    const Zone zone = HitTest(pointer, &state);
+    HoverOver(zone, state);
 }
 
 void CImageView::SetHoverZone(Zone zone) {
@@ -377,6 +399,9 @@ void CImageView::OnLButtonDblClk(UINT, CPoint point) {
     TRACE_MESSAGE(Detail, "ImageView.OnLButtonDblClk.");
     LONG state = 0, type = 0, count = 0;
     const Zone zone = HitTest(point, &state);
+    m_ptDblClick.reset();
+    if (!zone && m_pPage && !GetRecommendedZones(m_pPage))
+        m_ptDblClick = ViewDPToLP(point);
     if (!(state & ZS_RECOMMENDED))
         return;
     if (::GetCapture() == m_hWnd)

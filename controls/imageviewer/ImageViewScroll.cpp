@@ -48,6 +48,7 @@ void CImageView::UpdateScaling() {
     if (m_bScaling)
         return;
     m_bScaling = true;
+    m_ptDblClick.reset();
     CRect now, before;
     GetClientRect(now);
     for (bool barsCame = false;;) {

@@ -177,11 +177,8 @@ CImageView::Zone CImageView::HitTest(CPoint point, LONG* state, int* handle) {
         });
     };
     search(GetUserZones(m_pPage), 0);
-    if (!found) {
-        HM::IP<HM::IUserZones> recommended;
-        m_pPage->GetRecommendedZones(recommended.Out());
-        search(recommended, ZS_RECOMMENDED);
-    }
+    if (!found)
+        search(GetRecommendedZones(m_pPage), ZS_RECOMMENDED);
     return found;
 }
 

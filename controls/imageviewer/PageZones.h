@@ -29,6 +29,15 @@ inline HM::IP<HM::IUserZones> GetUserZones(const HM::IP<HM::IPage>& page) { // e
     return zones;
 }
 
+// Empty while they are still looked for, which takes a second on a scan. PSChanged tells when they are there.
+inline HM::IP<HM::IUserZones> GetRecommendedZones(const HM::IP<HM::IPage>& page) {
+    HM::IP<HM::IUserZones> zones;
+    BOOL bReady = FALSE;
+    if (page && SUCCEEDED(page->PrepareRecommendedZones(&bReady)) && bReady)
+        page->GetRecommendedZones(zones.Out());
+    return zones;
+}
+
 inline LONG GetZoneId(const HM::IP<HM::IZone>& zone) { // -1 when it can't be read
     LONG id = -1;
     return zone && SUCCEEDED(zone->GetUniqueId(&id)) ? id : -1;

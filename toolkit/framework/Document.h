@@ -66,6 +66,8 @@ struct IPage : IUnknown {
     // For painting, which must not wait for a scan to be unpacked. Not ready: the thumbnail is being made,
     // and PSChanged tells when it is there. GetImage makes it at once.
     virtual HRESULT PrepareThumbnail(BOOL* ready) = 0;
+    // The same for the pointer and the recommended zones. GetRecommendedZones looks for them at once.
+    virtual HRESULT PrepareRecommendedZones(BOOL* ready) = 0;
 };
 
 // All iterators are alike: First; while not IsDone: CurrentItem, Next.

@@ -421,6 +421,13 @@ bool DocumentModel::hasThumbnail(const store::PageRef& page) const {
     return false;
 }
 
+bool DocumentModel::hasRecommendedZones(const store::PageRef& page) const {
+    if (!onZonesWanted || page->zones->recommendedKnown || !page->picture)
+        return true;
+    onZonesWanted(page);
+    return false;
+}
+
 void DocumentModel::settingsChanged(LONG changeType) {
     fire(EN_DOCUMENTCDCHANGE,
          {{EPN_SENDERNAME, std::u16string(u"DORVDocument")}, {EPN_CHANGETYPE, changeType}});

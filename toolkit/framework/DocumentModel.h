@@ -48,6 +48,9 @@ public:
     // False while it would take long: somebody makes it then, and PSChanged tells when it is there.
     bool hasThumbnail(const store::PageRef& page) const;
     std::function<void(const store::PageRef& page)> onThumbnailWanted; // without it, the caller makes it
+    // The same for the zones that the page recommends.
+    bool hasRecommendedZones(const store::PageRef& page) const;
+    std::function<void(const store::PageRef& page)> onZonesWanted;
     std::function<void()> onRenamed;       // by pages that came into the empty document, or by undo and redo
     void settingsChanged(LONG changeType); // CD_ of EventNames.h
 

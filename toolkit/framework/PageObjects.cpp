@@ -208,6 +208,9 @@ public:
     HRESULT GetRecommendedZones(IUserZones** zones) override {
         return gone() ? E_FAIL : makeUserZones({model, page}, true).CopyTo(zones);
     }
+    HRESULT PrepareRecommendedZones(BOOL* ready) override {
+        return gone() ? E_FAIL : give(ready, BOOL(model->hasRecommendedZones(page)));
+    }
     HRESULT GetZoneEditor(IZoneEditor** editor) override {
         return gone() ? E_FAIL : makeZoneEditor({model, page}).CopyTo(editor);
     }

@@ -396,17 +396,21 @@ void ZoneModel::straighten(std::shared_ptr<store::Picture> picture, const store:
 }
 
 const store::ZoneOrder& ZoneModel::recommended() {
-    if (!zones().recommendedKnown && page->picture) {
-        zones().recommended.clear();
-        for (const auto& found : KernelFindZones(*page->picture)) {
-            auto zone = std::make_shared<store::Zone>();
-            zone->id = ++zones().lastId;
-            zone->data = found;
-            zones().recommended.push_back(std::move(zone));
-        }
-        zones().recommendedKnown = true;
-    }
+    if (!zones().recommendedKnown && page->picture)
+        recommend(KernelFindZones(*page->picture));
     return zones().recommended;
+}
+
+void ZoneModel::recommend(const std::vector<store::ZoneData>& found) {
+    if (std::exchange(zones().recommendedKnown, true))
+        return;
+    zones().recommended.clear();
+    for (const store::ZoneData& data : found) {
+        auto zone = std::make_shared<store::Zone>();
+        zone->id = ++zones().lastId;
+        zone->data = data;
+        zones().recommended.push_back(std::move(zone));
+    }
 }
 
 } // namespace HM

@@ -62,7 +62,8 @@ public:
     void turn(const store::Picture& former, int quarters, bool upsideDown);
     // Puts the picture that this turn has made from the page's in its place, for good.
     void straighten(std::shared_ptr<store::Picture> picture, const store::Turn& turn);
-    const store::ZoneOrder& recommended();
+    const store::ZoneOrder& recommended(); // looks for them when they aren't known
+    void recommend(const std::vector<store::ZoneData>& found);
 
 private:
     using Step = store::Zones::Step;

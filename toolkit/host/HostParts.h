@@ -6,6 +6,7 @@
 #include "toolkit/host/RunRecord.h"
 #include "toolkit/host/ThumbnailMaker.h"
 #include "toolkit/host/WorkflowHandler.h"
+#include "toolkit/host/ZoneFinder.h"
 
 class Application;
 
@@ -20,6 +21,7 @@ struct HostParts {
     const CComPtr<HM::IDocument> framework = HM::makeDocumentObject(model);
     Run run;
     ThumbnailMaker thumbnails{*model};
+    ZoneFinder zoneFinder{*model};
     IWFProcInfo* procInfo = nullptr; // as long as anybody holds it
 };
 

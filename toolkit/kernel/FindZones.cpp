@@ -24,13 +24,20 @@ static std::shared_ptr<store::Picture> withEnoughDpi(const store::Picture& pictu
                   : nullptr;
 }
 
-std::vector<store::ZoneData> KernelFindZones(store::Picture& original) {
+static std::vector<Element> elementsOf(const store::Picture& picture, const std::function<bool()>& goesOn) {
+    try {
+        return PageReader(picture, Cutout(picture), {}, [&](int) { return goesOn(); }).read({}, true);
+    } catch (ReadFailure) { // it was stopped
+        return {};
+    }
+}
+
+std::vector<store::ZoneData> KernelFindZones(store::Picture& original, const std::function<bool()>& goesOn) {
     return toolkit::orNothing([&] {
         const std::shared_ptr<store::Picture> smaller = withEnoughDpi(original);
         const store::Picture& picture = smaller ? *smaller : original;
         std::vector<store::ZoneData> zones;
-        for (const Element& element :
-             PageReader(picture, Cutout(picture), {}, [](int) { return true; }).read({}, true)) {
+        for (const Element& element : elementsOf(picture, goesOn)) {
             store::ZoneData zone{HM::ZT_TEXT};
             zone.shape = element.shape;
             zone.grid = element.grid;

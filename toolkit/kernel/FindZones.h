@@ -4,8 +4,12 @@
 #include "toolkit/store/Picture.h"
 #include "toolkit/store/Zones.h"
 
-// Blocks of text, pictures and tables in reading order, in twips.
-std::vector<store::ZoneData> KernelFindZones(store::Picture& picture);
+#include <functional>
+
+// Blocks of text, pictures and tables in reading order, in twips. For any thread. None when `goesOn`, which
+// is asked several times, returns false.
+std::vector<store::ZoneData> KernelFindZones(
+    store::Picture& picture, const std::function<bool()>& goesOn = [] { return true; });
 
 // Adds the lines of the table or list within `place` (twips) to a grid without lines between rows, or between
 // columns. Those that it has stay as they are.

@@ -699,6 +699,43 @@ TEST_F(ZoneEditing, MakesZonesOfWhatThePageRecommends) {
     EXPECT_EQ(pages.selected(), "0 1");
 }
 
+// They are looked for beside the window, which takes a second on a scan.
+TEST_F(ZoneEditing, GoesOnWhenThePageKnowsWhatItRecommends) {
+    store::Zones& zonesOfPage = *pages[0].zones;
+    const auto found = std::make_shared<store::Zone>();
+    found->data.type = HM::ZT_TEXT;
+    found->data.shape = RECT{432, 432, 2880, 1440};
+    int asked = 0;
+    pages.model().onZonesWanted = [&](const store::PageRef&) { ++asked; };
+    const auto come = [&] {
+        zonesOfPage.recommended = {found};
+        zonesOfPage.recommendedKnown = true;
+        pages.model().stateChanged(pages[0], pages[0].state);
+        robot.pass(250);
+    };
+    const auto plain = Seen(*frame.view).picture();
+    robot.move(at({50, 50}));
+    robot.pass(250);
+    EXPECT_GT(asked, 0);
+    come();
+    EXPECT_NE(std::memcmp(plain->memory(), Seen(*frame.view).picture()->memory(), plain->size()), 0);
+    pages.model().setPicture(pages[0], pages[0].picture);
+    EXPECT_FALSE(frame.view->m_render.SetRecommendedZone({})) << "it belongs to the former picture";
+
+    zonesOfPage.recommendedKnown = false;
+    robot.doubleClick(at({50, 50}));
+    EXPECT_EQ(zones(), "");
+    come();
+    EXPECT_EQ(zones(), "8 30,30-200,100");
+
+    zonesOfPage.recommendedKnown = false;
+    robot.doubleClick(at({250, 200}));
+    frame.run(ID_IVC_ZOOM_50); // nobody knows any more what was meant
+    found->data.shape = RECT{2880, 2880, 4320, 4320};
+    come();
+    EXPECT_EQ(order().size(), 1u);
+}
+
 TEST_F(ZoneEditing, PansWithControl) {
     draw({100, 100, 200, 160});
     robot.keyDown(VK_CONTROL);

@@ -429,8 +429,10 @@ void PageReader::addPrintUnderPens(std::vector<Element>& elements, const TakenOu
 
 std::vector<Element> PageReader::readUnknown(const Cutout& part, const std::vector<RECT>& zones) {
     TakenOut found(part);
+    reader.endIfStopped();
     std::vector<RECT> obstacles = zones;
     takeOut(found, obstacles);
+    reader.endIfStopped();
     std::vector<Element> elements =
         BlockReader(reader, expected).read(found.rest, found.parts, found.lines, obstacles);
     putBack(found, elements, obstacles);

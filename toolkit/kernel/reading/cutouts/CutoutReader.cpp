@@ -105,6 +105,11 @@ CutoutReader::CutoutReader(const Cutout& page, const std::vector<std::string>& l
         throw ReadFailure::NoLanguageData;
 }
 
+void CutoutReader::endIfStopped() const {
+    if (!canRead() && !progress(0))
+        throw ReadFailure::Stopped;
+}
+
 std::vector<CutoutReader::Block> CutoutReader::recognise(const Cutout& cutout, Layout layout, Care care) {
     const int64_t ink = cutout.ink.countInk(cutout.ink.bounds());
     const auto report = [&](int percent) {

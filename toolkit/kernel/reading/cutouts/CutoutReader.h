@@ -30,6 +30,7 @@ public:
     enum class Care { Full, Little }; // with a second look at what is doubtful, or without
     std::vector<Block> recognise(const Cutout& cutout, Layout layout, Care care = Care::Full);
     std::vector<Block> analyse(const Cutout& cutout) { return library.analyse(cutout); }
+    void endIfStopped() const; // for analysis alone, which has no progress to report
 
     Element readText(const Cutout& cutout, int direction = LLE_DIRECTION_HORIZONTAL,
                      Layout layout = Layout::Block, Care care = Care::Full);
