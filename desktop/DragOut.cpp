@@ -16,6 +16,7 @@ namespace desktop {
 namespace {
 
 constexpr DWORD patience = 1000;  // with a program that says nothing
+constexpr DWORD attention = 400;  // of a program that asks for data as soon as the pointer enters
 constexpr DWORD hesitation = 100; // some say no before each yes, or answer for the place before
 
 xcb_window_t onServer(SDL_Window* window) {
@@ -33,11 +34,7 @@ public:
 
     HRESULT DragEnter(IDataObject* data, DWORD keys, POINTL point, DWORD* effect) override {
         drag.offer(data);
-        asked = accepts = willing = false;
-        std::array<uint32_t, 4> values{place.version << 24 | (drag.types.size() > 3)};
-        for (size_t i = 0; i < drag.types.size() && i < 3; ++i)
-            values[i + 1] = own().Atom(drag.types[i]);
-        send("XdndEnter", values);
+        enter();
         return DragOver(keys, point, effect);
     }
 
@@ -87,14 +84,24 @@ public:
 private:
     SelectionWindow& own() const { return drag.owner.Window(); }
 
+    void enter() {
+        asked = accepts = willing = drag.wasSlow = false;
+        std::array<uint32_t, 4> values{place.version << 24 | (drag.types.size() > 3)};
+        for (size_t i = 0; i < drag.types.size() && i < 3; ++i)
+            values[i + 1] = own().Atom(drag.types[i]);
+        send("XdndEnter", values);
+    }
+
     // The button is up, so the answer for this place counts.
     bool isWillingNow() {
+        bool takes = false;
         for (int questions = 0; hears() && questions < 3 && isAnswered(); ++questions) {
             ask();
-            if (isAnswered() && platform::wait([this] { return accepts; }, platform::after(hesitation)))
-                return true;
+            takes = isAnswered() && platform::wait([this] { return accepts; }, platform::after(hesitation));
+            if (takes && !drag.wasSlow)
+                break;
         }
-        return false;
+        return takes;
     }
 
     bool isAnswered() {
@@ -103,8 +110,13 @@ private:
 
     void ask() {
         const uint32_t point = uint32_t(place.point.x) << 16 | uint16_t(place.point.y);
-        if (!asked)
-            asked = send("XdndPosition", {0, point, drag.since, own().Atom("XdndActionCopy")});
+        if (asked)
+            return;
+        if (drag.wasSlow) { // it has given up, and asks for data again only when the pointer comes anew
+            DragLeave();
+            enter();
+        }
+        asked = send("XdndPosition", {0, point, drag.since, own().Atom("XdndActionCopy")});
     }
 
     // Whether this place may take anything, and there is something for other programs.
@@ -172,8 +184,10 @@ Bytes DragOut::render(const std::string& type) {
     if (const auto known = rendered.find(type); known != rendered.end())
         return known->second;
     const CComPtr<IDataObject> source = std::exchange(data, nullptr);
+    const platform::Moment start = platform::seat().now();
     Bytes bytes = source ? DataAs(type, *source.p) : Bytes();
     latest = platform::seat().now();
+    wasSlow |= latest >= start + attention;
     if (!bytes.empty()) {
         data = source;
         rendered[type] = bytes;

@@ -34,6 +34,7 @@ private:
     xcb_timestamp_t since = 0;
     CComPtr<Target> target;      // the latest one
     platform::Moment latest = 0; // when something was said
+    bool wasSlow = false;        // to give the target its data while the pointer was there
     SelectionOwner owner;
 };
 

@@ -14,7 +14,7 @@ using namespace desktop;
 
 namespace {
 
-enum class Manner { Takes, Refuses, SaysNothing };
+enum class Manner { Takes, Refuses, SaysNothing, AsksAtOnce };
 
 // In the corner of the screen, with another window that hears for the one that is seen.
 class OtherProgram {
@@ -53,9 +53,18 @@ private:
             const std::string name = own.NameOf(message.type);
             if (!heard.ends_with(name))
                 heard += " " + name;
+            if (name == "XdndEnter" && manner == Manner::AsksAtOnce) { // and waits no longer than a moment
+                const platform::Moment start = GetTickCount();
+                SelectionReader data("XdndSelection");
+                text = read(data, "UTF8_STRING");
+                if (GetTickCount() - start >= 500)
+                    text = "";
+            }
             if (name == "XdndPosition" && manner != Manner::SaysNothing)
                 answer(message, "XdndStatus");
-            if (name == "XdndDrop") {
+            if (name == "XdndDrop" && manner == Manner::AsksAtOnce) {
+                answer(message, "XdndFinished");
+            } else if (name == "XdndDrop") {
                 SelectionReader data("XdndSelection");
                 rich = read(data, "text/rtf");
                 text = read(data, "UTF8_STRING");
@@ -70,7 +79,7 @@ private:
     void answer(const xcb_client_message_event_t& message, const char* type) {
         xcb_client_message_event_t reply{.window = message.data.data32[0], .type = own.Atom(type)};
         reply.data.data32[0] = seen;
-        reply.data.data32[1] = manner == Manner::Takes;
+        reply.data.data32[1] = manner == Manner::Takes || manner == Manner::AsksAtOnce;
         own.Send(reply.window, reply);
     }
 
@@ -82,8 +91,22 @@ private:
 
 using Contents = std::vector<std::pair<UINT, std::string>>;
 
+// The first time, the text takes as long as a page that must be recognised.
+class SlowSource : public COleDataSource {
+public:
+    SlowSource() { DelayRenderData(CF_UNICODETEXT); }
+    BOOL OnRenderGlobalData(FORMATETC*, HGLOBAL* memory) override {
+        Sleep(std::exchange(isKnown, true) ? 0 : 600);
+        *memory = platform::makeGlobal(std::array<uint8_t, 4>{'h'});
+        return TRUE;
+    }
+
+private:
+    bool isKnown = false;
+};
+
 DROPEFFECT drag(const Contents& contents) {
-    auto* const source = new COleDataSource;
+    auto* const source = contents.empty() ? new SlowSource : new COleDataSource;
     for (const auto& [format, data] : contents)
         source->CacheGlobalData(
             CLIPFORMAT(format),
@@ -144,6 +167,13 @@ TEST_F(DragOutTest, EndsWithoutADropWhereThatIsUnwantedOrNobodyAnswers) {
         other.End();
         EXPECT_EQ(other.heard, " XdndEnter XdndPosition XdndLeave");
     }
+}
+
+TEST_F(DragOutTest, AProgramThatAsksAtOnceGetsSlowDataToo) {
+    OtherProgram other(Manner::AsksAtOnce);
+    EXPECT_EQ(dragOut({}), DROPEFFECT_COPY);
+    other.End();
+    EXPECT_EQ(other.text, "h");
 }
 
 // Thumbnails are dragged in a format that nobody else knows.
