@@ -55,11 +55,11 @@ TEST_F(Tools, TheWorkflowBarScansAsTheSettingsWindowSays) {
 }
 
 TEST_F(Tools, AChosenScannerIsThereAtTheNextStart) {
+    open();
     if (!VirtualScanner::isInstalled())
         GTEST_SKIP();
     const VirtualScanner device;
     VirtualScanner::keepLoaded(ScannerOf(session.application));
-    open();
     robot.next(Robot::Menu, [=, this](Seen menu) { robot.click(menu.row(u"Choose Scanner...")); });
     robot.next(Robot::Dialog, [&](Seen dialog) {
         const Seen list = dialog.item(100);
