@@ -136,6 +136,18 @@ void askForFacts(const Connection& connection, cups_dest_t& printer, platform::P
     facts.margin = {dots(std::max(size.left, size.right)), dots(std::max(size.top, size.bottom))};
 }
 
+// The service gives a printer in the network a queue when it is first used, and would wait a minute for one
+// that is silent. One that sleeps may need more than one call.
+bool isAwake(cups_dest_t& printer) {
+    constexpr int patience = 10, calls = 3;
+    if (optionOf(printer, "printer-uri-supported")) // it has a queue
+        return true;
+    for (int i = 0; i < calls; ++i)
+        if (Connection(patience, nullptr, &printer).isOpen())
+            return true;
+    return false;
+}
+
 // A job that was taken may still wait for somebody.
 std::u16string obstacleTo(int job, const Service& service, const cups_dest_t& printer,
                           const std::atomic<bool>& isWanted) {
@@ -203,6 +215,8 @@ SpoolerAnswer sendToPrinter(const SpoolerJob& job, const DocumentWriter& write,
     const Service service(patience);
     const std::string title = platform::toUtf8(job.title);
     cups_dest_t* const printer = service.find(platform::toUtf8(job.printer));
+    if (printer && !isAwake(*printer))
+        return {false, platform::tr(u"The printer doesn't answer.")};
     const Details details = printer ? detailsOf(service, *printer) : Details(nullptr, nullptr);
     if (!details)
         return {false, service.reason()};
