@@ -70,11 +70,17 @@ BOOL CHLEView::FillSuggestionMenu(CHLEUnicodeMenu& menu, CPoint ptDoc) {
     constexpr int MOST_SUGGESTIONS = 5;
     LLEObjectList objects = m_document.ObjectFromPoint(ptDoc, FALSE);
     const LLEObject* pWord = objects.GetPrevObject(LLE_OBJECT_SUSPECTWORD);
+    int nBegin = 0, nEnd = 0;
+    GetSelectionTextRange(nBegin, nEnd);
+    // The word at which a search has stopped is suspect also while words of its kind bear no mark.
+    const LLERange found = GetProofing()->GetFoundWord();
+    const bool bFound = nBegin < nEnd && found.start <= nBegin && nEnd <= found.end;
     LLERange word;
     LLELetterArray letters;
     DWORD dwKinds = 0;
-    if (!pWord || m_pSelection->GetType() == LLE_SELECTION_NONE ||
-        !GetProofing()->GetSuspectWordInfo({pWord->index, pWord->index + 1}, 0, word, letters, dwKinds))
+    if (!(pWord || bFound) || m_pSelection->GetType() == LLE_SELECTION_NONE ||
+        !GetProofing()->GetSuspectWordInfo(pWord ? LLERange{pWord->index, pWord->index + 1} : found, 0, word,
+                                           letters, dwKinds))
         return FALSE;
 
     LOGFONT boldFont = GetSystemFonts().lfMenuFont;

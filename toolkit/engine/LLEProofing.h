@@ -66,6 +66,7 @@ public:
     // Which of the letters a learned shape may replace. They may be other ones than the page has.
     std::vector<learn::Trust> GetTrust(const LLELetterArray& letters) const;
 
+    LLERange GetFoundWord() const; // by the last search on this page, where it is now; else {-1, -1}
     // What was typed last in place of something else; {-1, -1} once the caret has moved.
     LLERange GetCorrection() const;
     BOOL IgnoreSuspectWord(LLERange range, BOOL all);

@@ -582,6 +582,18 @@ TEST_F(ViewCommands, AWordThatOnlyTheDictionaryLacksIsSuspectWhileSuchWordsAreMa
     }
 }
 
+TEST_F(ViewCommands, AWordAtWhichTheSearchStopsIsSuspectAlsoWithoutAMark) {
+    open(u"|The zzxq fox");
+    view->GetProofing()->MarkNonDictionaryWords({0, 0});
+    LLEString word;
+    LLERange found;
+    ASSERT_TRUE(view->GetProofing()->FindFirstSuspectWord(0, word, found));
+    view->SetSelectionByTextPos(found.start, found.end, TRUE);
+    robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Ignore All")); });
+    robot.key(VK_APPS);
+    EXPECT_EQ(view->GetProofing()->GetSuspectWordCount(), 0);
+}
+
 // ---- speech ----
 
 TEST_F(ViewCommands, SpeechModeReadsWhatTheCaretPasses) {

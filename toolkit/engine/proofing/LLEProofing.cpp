@@ -139,6 +139,8 @@ std::vector<learn::Trust> LLEProofing::GetTrust(const LLELetterArray& letters) c
     return trustIn({letters.begin(), letters.end()}, state->words());
 }
 
+LLERange LLEProofing::GetFoundWord() const { return state->foundWord(); }
+
 LLERange LLEProofing::GetCorrection() const {
     const auto& typed = state->session.retyping;
     return typed && !typed->replaced.empty() && typed->range.length() > 0 ? typed->range : LLERange();

@@ -61,6 +61,10 @@ std::optional<PageWord> Proofreader::nextSuspect() {
     return wordAt(tree, found->start);
 }
 
+LLERange Proofreader::foundWord() const {
+    return std::ranges::count(session.ranges, &lastFound) ? lastFound : LLERange();
+}
+
 bool Proofreader::wouldFind(const store::PageText& closedPage, DWORD kinds) const {
     const PageTree tree(closedPage);
     return std::ranges::any_of(wordsOf(tree), [&](const PageWord& word) {

@@ -27,6 +27,7 @@ public:
     int suspectCount();
     std::optional<PageWord> firstSuspect();
     std::optional<PageWord> nextSuspect();
+    LLERange foundWord() const; // by the last of these two; {-1, -1} on another page
     bool wouldFind(const store::PageText& closedPage, DWORD kinds) const; // once it is opened
 
     // ---- marks (Proofreader.cpp). The first three return whether marks changed ----
