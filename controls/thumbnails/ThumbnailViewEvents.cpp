@@ -104,6 +104,7 @@ void CThumbnailView::ResetGrid() {
 
 void CThumbnailView::UpdateTileCount() {
     m_pTLM->SetTileCount(CountPages(m_pQvIDocument), m_pTLM->GetVirtualTileCount());
+    UpdateMultiColumn();
     UpdateScrollBar();
 }
 

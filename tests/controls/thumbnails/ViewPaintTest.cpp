@@ -144,6 +144,19 @@ TEST_F(ViewPaint, ABarOnlyWhereItIsNeeded) {
     }
 }
 
+TEST_F(ViewPaint, TheBarGoesWithThePageThatNeededIt) {
+    Frame shown(400, 310);
+    Pages pages("ABCDEFGHIJ");
+    shown.view->SetIHDocument(pages.host);
+    const auto hasBar = [&] { return Seen(*shown.view).scroll(SB_VERT).shown; };
+    EXPECT_TRUE(hasBar());
+    pages.model().remove({pages.model().data.at(9)});
+    EXPECT_FALSE(hasBar());
+    pages.model().undo();
+    EXPECT_TRUE(hasBar());
+    shown.view->SetIHDocument(nullptr);
+}
+
 TEST_F(ViewPaint, ADocumentClosedBehindAHiddenViewLeavesNoBar) {
     Pages pages(std::string(20, 'P'));
     frame.view->SetIHDocument(pages.host);
