@@ -107,6 +107,9 @@ struct PageText {
     _LS_OBJID origin{0, 0};     // of a piece on the clipboard: the page on whose picture its places lie
     std::shared_ptr<const StyleSheet> styles; // of such a piece: those of its document
     int pose = 0;                             // of that picture, in which they were taken
+    // On the page's picture: the ink of text that was marked for redaction and has been deleted since. It
+    // still has to go.
+    std::vector<RECT> markedInk;
 
     // In the order of text positions; any may be null.
     std::array<const NodeRef*, 3> parts() const { return {&body, &header, &footer}; }

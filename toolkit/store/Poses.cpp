@@ -113,7 +113,22 @@ TextRef Turn::of(const TextRef& text) const {
     const auto turned = std::make_shared<PageText>(*text);
     for (NodeRef* part : turned->parts())
         *part = of(*part);
+    for (RECT& ink : turned->markedInk)
+        ink = boundsOf(ink);
     return turned;
+}
+
+// With its corners, however long it is: a slanting line covers more.
+RECT Turn::boundsOf(const RECT& place) const {
+    RECT bounds{INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
+    for (const LONG x : {place.left, place.right})
+        for (const LONG y : {place.top, place.bottom}) {
+            const Point corner = of(Point{double(x), double(y)});
+            bounds = {std::min(bounds.left, LONG(corner.x)), std::min(bounds.top, LONG(corner.y)),
+                      std::max(bounds.right, LONG(corner.x) + 1),
+                      std::max(bounds.bottom, LONG(corner.y) + 1)};
+        }
+    return bounds;
 }
 
 NodeRef Turn::of(const NodeRef& node) const {

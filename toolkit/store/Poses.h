@@ -43,6 +43,7 @@ public:
 private:
     explicit Turn(const Matrix& rows) : rows(rows) {}
     NodeRef of(const NodeRef& node) const;
+    RECT boundsOf(const RECT& place) const;
 
     Matrix rows{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
 };

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <numbers>
 
 using namespace store;
@@ -51,6 +52,14 @@ TEST(Poses, ATurnTakesEachPlaceToWhereThePictureShowsItNow) {
     // The same for a picture of 144 dots an inch.
     expectNear(Turn::straightening(0.3, {400, 200}, 10 * perspective).inTwips(144).of(Turn::Point{100, 200}),
                Turn::straightening(0.3, page, perspective).of(Turn::Point{100, 200}));
+}
+
+TEST(Poses, InkThatStillHasToGoIsCoveredWhole) {
+    const auto text = std::make_shared<PageText>();
+    text->markedInk = {{500, 900, 3500, 1000}};
+    const RECT slanting = Turn::straightening(0.1, page).of(text)->markedInk[0];
+    EXPECT_NEAR(slanting.top, 1000 - 1500 * std::sin(0.1) - 100 * std::cos(0.1), 2);
+    EXPECT_NEAR(slanting.bottom, 1000 + 1500 * std::sin(0.1), 2);
 }
 
 TEST(Poses, PlacesStayUprightAndAreAsLargeAsTheirInk) {

@@ -4,6 +4,7 @@
 
 #include "platform/core/Thread.h"
 #include "toolkit/engine/LLECommands.h"
+#include "toolkit/engine/redaction/MarkedInk.h"
 #include "toolkit/engine/redaction/Redaction.h"
 #include "toolkit/engine/tree/Preparation.h"
 #include "toolkit/engine/tree/Words.h"
@@ -112,6 +113,9 @@ bool Session::edit(int label, const std::function<void(Change&)>& make, Effect e
     if (!pageOpen || current.root() != step.before.text)
         return false;
     keepPlaceForCaret(change);
+    const auto rangeOf = [](const auto& passage) { return passage ? passage->range : LLERange{0, 0}; };
+    if (label != LLC_REDACT)
+        keepMarkedInk(change, current, *stored, rangeOf(retyping), rangeOf(change.retyping));
     if (change.undone)
         step.before.text = change.undone;
 
@@ -149,6 +153,7 @@ void Session::editClosedPage(const PageRef& page, int label, const std::function
     const PageTree before = preparedTextOf(*page, idsOfPage);
     PageEditor editor(before, idsOfPage);
     make(editor);
+    keepMarkedInk(editor, before, *page);
     const PageTree& after = editor.tree();
     const int present = page->poses.present();
     Step step{.label = label,

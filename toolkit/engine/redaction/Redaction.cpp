@@ -37,19 +37,21 @@ TextRef markedText(const PageTree& tree, const std::vector<LLERange>& ranges) {
     return editor.tree().root();
 }
 
+bool layOnInk(PageEditor& editor, const Picture& picture) {
+    const std::optional<Turn> turn = fittingTurn(editor.tree(), picture);
+    if (turn && !turn->isNone())
+        editor.changeLetters({0, editor.tree().length()}, [&](LLELetter& letter) {
+            if (letter.hasInk())
+                letter.place = turn->of(letter.place);
+        });
+    return turn.has_value();
+}
+
 bool redact(PageEditor& editor, const std::vector<LLERange>& ranges, std::shared_ptr<Picture>& picture,
             bool isStraightened) {
     const TextRef before = editor.tree().root();
-    if (picture && isStraightened) {
-        const std::optional<Turn> turn = fittingTurn(editor.tree(), *picture);
-        if (!turn)
-            return false;
-        if (!turn->isNone())
-            editor.changeLetters({0, editor.tree().length()}, [&](LLELetter& letter) {
-                if (letter.hasInk())
-                    letter.place = turn->of(letter.place);
-            });
-    }
+    if (picture && isStraightened && !layOnInk(editor, *picture))
+        return false;
     if (picture)
         if (const std::vector<RECT> ink = inkOf(editor.tree(), ranges, *picture); !ink.empty()) {
             const auto black = picture->blackened(ink);
@@ -73,15 +75,27 @@ bool redact(PageEditor& editor, const std::vector<LLERange>& ranges, std::shared
     return true;
 }
 
+// Also the ink of what was deleted after it had been marked.
+static bool redactMarked(PageEditor& editor, std::shared_ptr<Picture>& picture, bool isStraightened) {
+    if (!redact(editor, markedForRedaction(editor.tree()), picture, isStraightened))
+        return false;
+    const std::vector<RECT> ink = editor.tree().text().markedInk;
+    if (ink.empty())
+        return true;
+    if (picture && !(picture = picture->blackened(ink)))
+        return false;
+    editor.changePage([](PageText& page) { page.markedInk.clear(); });
+    return true;
+}
+
 std::optional<PageContent> withoutMarkedText(const PageContent& page, bool isStraightened) {
-    if (!page.text)
+    if (!page.text || !LLEHasRedactionMarks(*page.text))
         return {};
     NodeIds ids;
     PageEditor editor(PageTree(page.text), ids);
-    const std::vector<LLERange> marked = markedForRedaction(editor.tree());
     PageContent result = page;
     const PictureCache::Work work; // the ink is looked for, then blackened, then packed
-    if (marked.empty() || !redact(editor, marked, result.picture, isStraightened))
+    if (!redactMarked(editor, result.picture, isStraightened))
         return {};
     if (result.picture != page.picture && !(result.picture = result.picture->withoutOriginal()))
         return {};
@@ -100,17 +114,20 @@ static void refuse(const Session& session) {
 void redactText(Call& call) {
     const Session& session = call.session;
     const int what = call.number();
-    const auto rangesIn = [&](const PageTree& tree) {
-        return what == LLE_REDACT_MARKED ? markedForRedaction(tree) : session.selection().ranges(tree);
-    };
+    const auto selectedIn = [&](const PageTree& tree) { return session.selection().ranges(tree); };
+    const bool isNeeded = what == LLE_REDACT_MARKED ? LLEHasRedactionMarks(session.tree().text())
+                                                    : !selectedIn(session.tree()).empty();
     // First, or undoing would bring back a picture that names its scan.
-    if (Document* document = session.document(); document && !rangesIn(session.tree()).empty())
+    if (Document* document = session.document(); document && isNeeded)
         LLEFinishRedaction(*document, {session.page()});
     call.edit([&](Change& change) {
+        const bool isStraightened = wasStraightened(*session.page());
         change.picture = session.page()->picture;
         if (what == LLE_REDACT_LISTED)
-            change.undone = markedText(change.tree(), rangesIn(change.tree()));
-        if (!redact(change, rangesIn(change.tree()), change.picture, wasStraightened(*session.page())))
+            change.undone = markedText(change.tree(), selectedIn(change.tree()));
+        if (what == LLE_REDACT_MARKED
+                ? !redactMarked(change, change.picture, isStraightened)
+                : !redact(change, selectedIn(change.tree()), change.picture, isStraightened))
             refuse(session);
     });
 }
@@ -126,5 +143,5 @@ std::u16string LLEObstacleToRedaction(Document& document, const Page& page) {
 }
 
 BOOL LLEHasRedactionMarks(const PageText& text) {
-    return !engine::markedForRedaction(engine::PageTree(text)).empty();
+    return !text.markedInk.empty() || !engine::markedForRedaction(engine::PageTree(text)).empty();
 }

@@ -13,6 +13,10 @@ std::vector<LLERange> markedForRedaction(const PageTree& tree);
 store::TextRef markedText(const PageTree& tree, const std::vector<LLERange>& ranges); // for redaction
 inline bool wasStraightened(const store::Page& page) { return page.state & HM::PS_PREPROCESSED; }
 
+// An older version left the letters of a straightened page beside their ink. False when no turn brings them
+// there.
+bool layOnInk(PageEditor& editor, const store::Picture& picture);
+
 // `picture`, which may be null, is exchanged for one that is black where the letters stood. False when that
 // cannot be made, or when the letters of a straightened page don't lie on their ink and no turn brings them
 // there; nothing is changed then.

@@ -6,6 +6,8 @@
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/formats/DocumentFile.h"
+#include "toolkit/engine/formats/PageStream.h"
+#include "toolkit/engine/formats/Readers.h"
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/ReadPage.h"
 #include "toolkit/learn/TrainingSet.h"
@@ -239,6 +241,43 @@ TEST_F(RetypedName, StaysMarkedForRedaction) {
             while (editor.GetUndoLevels() > levels)
                 ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
         }
+}
+
+TEST_F(RetypedName, GoesFromThePictureThoughItsTextWasDeletedAfterMarking) {
+    const std::function<void()> deletions[] = {
+        [&] {
+            editor.select(u"witness Marlowe");
+            editor.DoCommand(LLC_DELETE);
+        },
+        [&] {
+            editor.select(editor.find(u" lives"), editor.find(u" lives"));
+            for (int letter = 0; letter < 7; ++letter)
+                editor.press(LLE_KEY_BACKSPACE);
+            editor.type(u"x");
+            editor.press(LLE_KEY_BACKSPACE);
+        },
+        [&] {
+            LLEFindReplace search{.flags = LLE_FIND_REPLACEALL, .findText = u"Marlowe "};
+            EXPECT_TRUE(editor.FindReplaceText(search));
+        }};
+    for (const auto& deleteIt : deletions) {
+        const int levels = editor.GetUndoLevels();
+        editor.select(u"Marlowe");
+        ASSERT_TRUE(editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION));
+        deleteIt();
+        expectHidden(LLE_REDACT_MARKED, editor.text());
+        EXPECT_FALSE(LLEHasRedactionMarks(*editor.page().text));
+        while (editor.GetUndoLevels() > levels)
+            ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
+        EXPECT_FALSE(LLEHasRedactionMarks(*editor.page().text));
+    }
+
+    editor.select(u"Marlowe");
+    editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION);
+    deletions[0]();
+    const auto bytes = engine::writePageStream(*editor.page().text); // saved and opened again
+    editor.page().text = engine::readPageStream({reinterpret_cast<const BYTE*>(bytes.data()), bytes.size()});
+    expectHidden(LLE_REDACT_MARKED, "opened again");
 }
 
 TEST_F(RetypedName, IsTypedForAllWhoAsk) {

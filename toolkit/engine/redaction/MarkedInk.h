@@ -1,0 +1,15 @@
+// Text that is marked for redaction may be deleted or typed over before that comes. Its ink is still on the
+// picture, and the page keeps in mind where.
+#pragma once
+
+#include "toolkit/engine/tree/PageEditor.h"
+#include "toolkit/store/Document.h"
+
+namespace engine {
+
+// For the marked letters that the page's text had before and has no more. Those of a passage that is being
+// typed, before and now, don't count: with every key they share the places of what they replace anew.
+void keepMarkedInk(PageEditor& changed, const PageTree& before, const store::Page& page,
+                   LLERange typedBefore = {0, 0}, LLERange typed = {0, 0});
+
+} // namespace engine
