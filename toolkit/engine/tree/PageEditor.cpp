@@ -312,7 +312,7 @@ void PageEditor::takeOverPlaces(LLERange range, Letters replaced, bool anew) {
     for (LLELetter& letter : letters)
         if (anew && letter.flags & LETTER_TYPED) {
             letter.place = {};
-            letter.flags &= ~LETTER_TYPED;
+            letter.flags &= ~(LETTER_TYPED | LETTER_MARKS); // the marks, too, were of what it replaced
         }
     engine::takeOverPlaces(letters, replaced);
     changeParagraphs(range, [&](Paragraph& paragraph, const ParagraphPlace& place) {

@@ -107,15 +107,20 @@ void takeOver(std::span<LLELetter> letters, Words words, Letters replaced, Words
     }
     takeEqual(int(now.size()));
 
+    // A letter that replaces none is marked as the one before it, or as the first.
+    const auto first = std::ranges::find_if(shares, [](LLERange share) { return share.length() > 0; });
+    DWORD marks = first != shares.end() ? replaced[former[size_t(first->start)]].flags & LETTER_MARKS : 0;
     for (size_t i = 0; i < now.size(); ++i) {
         LLELetter& letter = letters[now[i]];
         const auto share = std::span(former).subspan(size_t(shares[i].start), size_t(shares[i].length()));
+        const auto isLetter = [&](size_t taken) { return isWordLetter(replaced[taken].unit); };
+        if (std::ranges::any_of(share, isLetter) || (!share.empty() && !isWordLetter(letter.unit)))
+            marks = 0;
+        for (const size_t taken : share)
+            marks |= replaced[taken].flags & LETTER_MARKS;
         if (letter.hasInk())
             continue;
-        for (const size_t taken : share)
-            letter.flags |= replaced[taken].flags & LETTER_MARKS;
-        if (share.empty() && i > 0 && now[i] == now[i - 1] + 1) // the word has become longer
-            letter.flags |= letters[now[i - 1]].flags & LETTER_MARKS;
+        letter.flags |= marks;
         if (const auto place = placeOf(replaced, share)) {
             letter.place = *place;
             letter.flags |= LETTER_TYPED;
@@ -145,6 +150,9 @@ void takeOverPlaces(std::span<LLELetter> letters, Letters replaced) {
          learn::differences(units.of(replaced, former), units.of(letters, words))) {
         takeEqual(otherFirst);
         takeOver(letters, part(words, otherFirst, otherCount), replaced, part(former, first, count));
+        if (first == 0 && count == 0 && !former.empty()) // typed before a name, such as its first part
+            for (const size_t i : printedIn(letters, part(words, 0, otherCount)))
+                letters[i].flags |= replaced[size_t(former[0].start)].flags & LETTER_MARKS;
         next = otherFirst + otherCount;
         nextFormer = first + count;
     }

@@ -225,6 +225,7 @@ TEST_F(RetypedName, StaysMarkedForRedaction) {
                  {u"Marlowe", u"Karl Marlowe", "The witness ████ ███████ lives here."},
                  {u"Marlowe", u"Marlowe still", "The witness ███████ still lives here."},
                  {u"owe lives", u"ow lives", "The witness ██████ lives here."},
+                 {u"witness Marlowe", u"witnes Marlow", "The witnes ██████ lives here."},
                  {u"M", u"N", "The witness ███████ lives here."},
                  {u"e lives", u"a lives", "The witness ███████ lives here."}};
     for (const bool deletesFirst : {false, true})
