@@ -258,10 +258,11 @@ private:
 
     // On a slanting page a long bar would cover letters of the lines above and below.
     bool leavesLevel(const Run& run, const RECT& place, int position) const {
-        constexpr double mostTilt = 1.6;
-        RECT both;
-        UnionRect(&both, &run.place, &place);
-        return isSpace(tree.letterAt(position - 1).unit) && heightOf(both) > mostTilt * run.tallest;
+        constexpr double mostTilt = 1.6, mostInWord = 1.4; // which has letters of all heights
+        const int height = heightOf(platform::united(run.place, place));
+        return isSpace(tree.letterAt(position - 1).unit)
+                   ? height > mostTilt * run.tallest
+                   : height > mostInWord * std::max(run.tallest, heightOf(place));
     }
 
     // The letters next to a run, up to a blank, that keep their ink.

@@ -68,6 +68,7 @@ const Scan scans[] = {
     {"drop_cap", withDropCap, 0, 0, true, 0.03},
     {"specks", plain, 0, 2500, true, 0.03},
     {"contents", contents},
+    {"slanting_lines", plain, 0.14, 0, true, 0.016},
     {"slanting_table", table, -0.045},
     {"slanting_table_with_typed_names", table, -0.045, 0, false},
 };
