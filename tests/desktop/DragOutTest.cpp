@@ -53,12 +53,11 @@ private:
             const std::string name = own.NameOf(message.type);
             if (!heard.ends_with(name))
                 heard += " " + name;
-            if (name == "XdndEnter" && manner == Manner::AsksAtOnce) { // and waits no longer than a moment
-                const platform::Moment start = GetTickCount();
+            if (name == "XdndEnter" && manner == Manner::AsksAtOnce) {
                 SelectionReader data("XdndSelection");
-                text = read(data, "UTF8_STRING");
-                if (GetTickCount() - start >= 500)
-                    text = "";
+                const std::string given = read(data, "UTF8_STRING");
+                if (std::exchange(isKnown, true)) // the first one comes too late
+                    text = given;
             }
             if (name == "XdndPosition" && manner != Manner::SaysNothing)
                 answer(message, "XdndStatus");
@@ -84,6 +83,7 @@ private:
     }
 
     const Manner manner;
+    bool isKnown = false;
     SelectionWindow own;
     const xcb_window_t seen = xcb_generate_id(own.connection);
     std::thread thread;
