@@ -52,6 +52,24 @@ TEST(ReadShortLines, ALineThatBeginsWithItsLabelStaysApartAtTheRightMargin) {
     EXPECT_EQ(Texts(found.begin() + 1, found.end()), data);
 }
 
+TEST(ReadShortLines, AnIndentedParagraphThatGoesOnOnTheNextPageIsNotFlushRight) {
+    constexpr int letterWidth = 132;
+    const PageDraft::Look mono{.face = u"Liberation Mono"};
+    const Texts lines{u"I am glad to say that we got it from", u"him on the second of March, and now send",
+                      u"the papers that were asked for with this",
+                      u"second post, so that the plans can still"};
+    PageDraft draft({12000, 5000});
+    drawAt(draft, 1000, 800, {u"Harbour Office"});
+    for (int i = 0, top = 2000; i < 4; ++i, top += 250)
+        draft.text({3000 + (i ? 0 : 4 * letterWidth), top, 11000, top + 250}, lines[size_t(i)], mono);
+    const std::vector<ParagraphRef> paragraphs =
+        paragraphsOf(read(jobFor(scanOf(draft), {zone(HM::ZT_TEXT, RECT{900, 700, 4000, 1200}),
+                                                 zone(HM::ZT_TEXT, RECT{2900, 1900, 8400, 3100})})));
+    ASSERT_EQ(paragraphs.size(), 2u);
+    EXPECT_EQ(paragraphs[1]->format.alignment, LLE_ALIGN_JUSTIFIED);
+    EXPECT_NEAR(paragraphs[1]->format.firstLine, 4 * letterWidth, 60);
+}
+
 TEST(ReadShortLines, TheSecondLineOfAnEntryBeginsBelowItsText) {
     PageDraft draft({12000, 5000});
     for (int i = 0; i < 3; ++i) {

@@ -429,7 +429,9 @@ std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, i
     const bool centred = isFlush(lines, size / 3, middleOf) &&
                          (!flushLeft || isFooter || (fitted && midPage && lines.size() == 1)) &&
                          std::ranges::none_of(lines, hasTabs);
-    const bool flushRight = !flushLeft && isFlush(lines, size / 3, rightOf) &&
+    // A paragraph whose first line is indented, and which goes on elsewhere, is flush on both sides.
+    const bool isIndented = lines.size() > 2 && isFlush(Lines(lines).subspan(1), size / 3, leftOf);
+    const bool flushRight = !flushLeft && !isIndented && isFlush(lines, size / 3, rightOf) &&
                             shape.left - printedArea.left > 2 * size && std::ranges::none_of(lines, hasTabs);
     const bool isTitle = size > 1.3 * usualSize;
     const bool shortLinesStandAlone = !isTitle && (centred || flushRight || isAddress(lines, element.frame));
