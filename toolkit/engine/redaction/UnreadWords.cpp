@@ -106,6 +106,23 @@ bool isLoneLetter(const RECT& letter, const std::vector<RECT>& letters,
            (hasWord(touchesIt) || (hasWord(endsBefore) && hasWord(beginsBehind)));
 }
 
+// Lines are taken for level. On a page that lies on its side, they run up or down.
+bool liesOnItsSide(const PageText& text) {
+    const PageTree tree(text);
+    int64_t level = 0, others = 0; // letters
+    for (const ParagraphPlace& place : tree.paragraphs())
+        (place.box->direction == LLE_DIRECTION_HORIZONTAL ? level : others) += place.length();
+    return others > level;
+}
+
+UnreadLetters turned(UnreadLetters letters, const Turn& turn) {
+    for (std::vector<RECT>* places : {&letters.all, &letters.lightLines, &letters.pieces, &letters.touched,
+                                      &letters.strokes, &letters.slanting})
+        for (RECT& place : *places)
+            place = turn.of(place);
+    return letters;
+}
+
 // What neither reading of a redacted page surely has.
 class UnreadPlaces {
 public:
@@ -120,6 +137,22 @@ public:
             word.isDoubtful = word.isDoubtful && !staying.explain(word.place, known, letters.pieces);
     }
 
+    bool haveAny() {
+        return areMostOfThePage() || haveNameUnderPen() || haveNameAmongGuesses() || haveNameAmongLetters();
+    }
+    bool haveNameAmongLetters() {
+        std::vector<RECT> unread = letters.all;
+        std::erase_if(unread, [&](const RECT& letter) {
+            return isRead(letter, seen) || staying.cover(letter) || isOnStaff(letter, picture, ink);
+        });
+        return std::ranges::any_of(unread, [&](const RECT& letter) {
+            return ((isInLine(letter, known) && !isLoneLetter(letter, letters.all, latest)) ||
+                    isInWord(letter, unread)) &&
+                   mayHoldName(letter);
+        });
+    }
+
+private:
     bool areMostOfThePage() const {
         // Of a page that lies on its side, reading makes single signs.
         const auto doubtful =
@@ -143,19 +176,6 @@ public:
                    mayHoldName(grown(word.place, 0, -heightOf(word.place) / 6)); // as high as its letters
         });
     }
-    bool haveNameAmongLetters() {
-        std::vector<RECT> unread = letters.all;
-        std::erase_if(unread, [&](const RECT& letter) {
-            return isRead(letter, seen) || staying.cover(letter) || isOnStaff(letter, picture, ink);
-        });
-        return std::ranges::any_of(unread, [&](const RECT& letter) {
-            return ((isInLine(letter, known) && !isLoneLetter(letter, letters.all, latest)) ||
-                    isInWord(letter, unread)) &&
-                   mayHoldName(letter);
-        });
-    }
-
-private:
     std::vector<PrintedWord> wordsOn(const PageText& text) const {
         return wordsBesideStaffs(text, letters.pieces, picture, ink);
     }
@@ -231,8 +251,9 @@ UnreadLetters LLEFindUnreadLetters(const PageText& text, const Picture& picture)
     return letters;
 }
 
-bool LLELacksWords(const PageText& text, const UnreadLetters& letters) {
+bool LLELacksWords(const PageText& text, const UnreadLetters& found) {
     constexpr ptrdiff_t leastLetters = 3;
+    const UnreadLetters letters = liesOnItsSide(text) ? turned(found, Turn::quarters(1, false, {})) : found;
     const PageTree tree(text);
     const auto isPicture = [](const NodePlace& place) { return place.node->kind == LayoutKind::Picture; };
     return std::ranges::any_of(tree.nodes(), isPicture) || !letters.lightLines.empty() ||
@@ -251,7 +272,25 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
     constexpr size_t fewestOfStamp = 3; // of a name
     if (letters.slanting.size() >= fewestOfStamp)
         return true;
-    UnreadPlaces places(text, shown, letters, picture, others, otherWordAt);
-    return places.areMostOfThePage() || places.haveNameUnderPen() || places.haveNameAmongGuesses() ||
-           places.haveNameAmongLetters();
+    if (UnreadPlaces(text, shown, letters, picture, others, otherWordAt).haveAny())
+        return true;
+    if (!liesOnItsSide(text))
+        return false;
+    const Turn turn = Turn::quarters(1, false, picture.sizeInTwips()), back = turn.reversed();
+    const auto level = [&](const PageText* page) {
+        return page ? turn.of(std::make_shared<PageText>(*page)) : nullptr;
+    };
+    const TextRef levelText = level(&text), levelShown = level(shown);
+    const UnreadLetters levelLetters = turned(letters, turn);
+    const auto levelPicture = picture.turned(1, false);
+    std::vector<RECT> levelOthers;
+    for (const RECT& place : others)
+        levelOthers.push_back(turn.of(place));
+    const LLEOtherWordAt otherLevelWordAt = [&](const RECT& place, const RECT& around) {
+        const RECT word = otherWordAt(back.of(place), back.of(around));
+        return IsRectEmpty(&word) ? word : turn.of(word);
+    };
+    return UnreadPlaces(*levelText, levelShown.get(), levelLetters, *levelPicture, levelOthers,
+                        otherLevelWordAt)
+        .haveNameAmongLetters();
 }

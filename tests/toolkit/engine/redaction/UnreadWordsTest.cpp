@@ -3,6 +3,8 @@
 #include "tests/toolkit/engine/redaction/Readings.h"
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/engine/LLERedaction.h"
+#include "toolkit/kernel/ComposePage.h"
+#include "toolkit/kernel/ReadPage.h"
 
 #include <cmath>
 
@@ -331,6 +333,31 @@ TEST(UnreadWords, AreThoseOfLinesThatReadingPassedOver) {
         for (int i = 0; i < more; ++i)
             letters.pieces.push_back({100 + 100 * i, 400, 190 + 100 * i, 500});
         EXPECT_EQ(LLEHasUnreadableWords(*read, nullptr, letters, *emptyPicture()), more == 20) << more;
+    }
+}
+
+TEST(UnreadWords, AreThoseInALineAlsoOnAPageThatLiesOnItsSide) {
+    PageDraft draft({9000, 3500});
+    draft.text(
+        {600, 600, 8400, 3000},
+        u"The harbour lay quiet under a low sky, and boats that had come in during the night were being "
+        u"unloaded. The witness Marlowe lives in Lantern Street and has seen them from the bridge.");
+    std::shared_ptr<Picture> drawn;
+    KernelComposePage(*draft.finish(), 200, drawn);
+    for (const int quarters : {1, 3}) {
+        const auto picture = drawn->turned(quarters, false);
+        const TextRef read = KernelReadPage(ReadingJob(picture, {}, true, 0), [](int) { return true; }).text;
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(read), ids};
+        const size_t name = editor.tree().string({0, INT32_MAX}).find(u"Marlowe ");
+        ASSERT_NE(name, std::u16string::npos);
+        editor.replace({int(name), int(name) + 8}, {});
+        for (const bool isWhole : {true, false}) {
+            const PageText& text = isWhole ? *read : editor.tree().text();
+            const UnreadLetters letters = LLEFindUnreadLetters(text, *picture);
+            EXPECT_EQ(LLELacksWords(text, letters), !isWhole);
+            EXPECT_EQ(LLEHasUnreadableWords(text, &text, letters, *picture), !isWhole);
+        }
     }
 }
 
