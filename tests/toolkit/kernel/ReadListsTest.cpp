@@ -21,7 +21,9 @@ TEST(ReadLists, BulletsMakeAListAndWideGapsTabs) {
         read(jobFor(scanOf(draft), {zone(HM::ZT_TEXT, RECT{200, 200, 5800, 2800})}))->children.at(0);
     ASSERT_EQ(wordsOf(box), "The first item|The other item|Paper\twhite|Binding\tblack");
     EXPECT_EQ(box->paragraphs[1]->format.bullets.kind, LLE_LIST_BULLET);
-    EXPECT_NEAR(box->paragraphs[2]->format.tabs.at(0).position, 3000 - 200, 120);
+    const auto column = [&](size_t row) { return box->paragraphs[row]->format.tabs.at(0).position; };
+    EXPECT_NEAR(column(2), 3000 - 200, 120);
+    EXPECT_EQ(column(3), column(2)) << "the ruler moves both";
 }
 
 TEST(ReadLists, AListKeepsNumbersThatStandApart) {

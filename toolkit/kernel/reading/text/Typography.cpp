@@ -107,6 +107,26 @@ std::vector<LLETab> tabsOf(const Line& line, const RECT& frame, bool standsAlone
     return tabs;
 }
 
+// The rows of a list share the stops of their columns, though each entry was read a pixel or two apart from
+// the others. So the ruler moves a column as a whole.
+void shareTabs(std::vector<store::Paragraph>& paragraphs, int tolerance) {
+    std::vector<LLETab*> tabs;
+    for (store::Paragraph& paragraph : paragraphs)
+        for (LLETab& tab : paragraph.format.tabs)
+            tabs.push_back(&tab);
+    const auto kindOf = [](const LLETab* tab) { return std::tuple(tab->type, tab->leader, tab->position); };
+    std::ranges::sort(tabs, {}, kindOf);
+    for (auto first = tabs.begin(); first != tabs.end();) {
+        const auto end = std::find_if(first, tabs.end(), [&](const LLETab* tab) {
+            return tab->type != (*first)->type || tab->leader != (*first)->leader ||
+                   tab->position - (*first)->position > tolerance;
+        });
+        const int middle = first[(end - first) / 2]->position;
+        for (; first != end; ++first)
+            (*first)->position = middle;
+    }
+}
+
 // A bullet becomes the paragraph's format, and is no letter of it. Dashes and numbers stay text.
 void makeListItem(store::Paragraph& paragraph, Lines lines, const RECT& frame) {
     const Line& first = lines[0];
@@ -456,6 +476,7 @@ std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, i
         if (part[0].markWords)
             makeListItem(paragraph, part, frame);
     }
+    shareTabs(paragraphs, size / 6);
     setSpacesBetween(paragraphs, lines);
     paragraphs.back().format.after = spaceAfter;
     return paragraphs;
