@@ -1,6 +1,7 @@
 // Words of which recognition was sure, and wrong: with one figure misread, a date is another date, and "want"
 // becomes "wart". Those that are nearly a listed text are read again.
 #include "toolkit/engine/LLERedaction.h"
+#include "toolkit/engine/LLEUtils.h"
 #include "toolkit/engine/layout/Rectangles.h"
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/redaction/BareText.h"
@@ -9,6 +10,7 @@
 #include "toolkit/kernel/WordReader.h"
 
 #include <algorithm>
+#include <map>
 
 using namespace store;
 
@@ -20,6 +22,38 @@ struct NearWord {
     std::u16string wanted;
 };
 
+RECT levelPlaceOf(const PageTree& tree, int position) {
+    RECT place = tree.letterAt(position).place;
+    LLEUtils::ORIGINALtoHORIZONTAL(tree.paragraphAt(position).box->direction, place);
+    return place;
+}
+
+// The picture as it lies when that text is level, made at the first word that runs that way.
+class WordReaders {
+public:
+    WordReaders(const Picture& picture, const std::vector<std::string>& languages)
+        : picture(picture), languages(languages) {}
+
+    std::u16string read(const RECT& place, int direction, int larger) {
+        const int quarters = direction == LLE_DIRECTION_DOWNWARDS ? 3 : direction == LLE_DIRECTION_UPWARDS;
+        Reader& own = readers[quarters];
+        if (!own.reader) {
+            own.turned = quarters > 0 ? picture.turned(quarters, false) : nullptr;
+            own.reader = std::make_unique<KernelWordReader>(own.turned ? *own.turned : picture, languages);
+        }
+        return own.reader->read(Turn::quarters(quarters, false, picture.sizeInTwips()).of(place), larger);
+    }
+
+private:
+    struct Reader {
+        std::shared_ptr<Picture> turned;
+        std::unique_ptr<KernelWordReader> reader;
+    };
+    const Picture& picture;
+    const std::vector<std::string>& languages;
+    std::map<int, Reader> readers; // by the quarters that make the text level
+};
+
 std::vector<NearWord> nearWordsOn(const PageTree& tree, const std::vector<std::u16string>& texts,
                                   DWORD findFlags) {
     const BareText page(tree, LETTER_REDACTED, findFlags);
@@ -27,7 +61,7 @@ std::vector<NearWord> nearWordsOn(const PageTree& tree, const std::vector<std::u
     for (const std::u16string& wanted : texts) {
         const BareText bare(wanted, findFlags);
         for (const LLERange range : page.nearlyAs(bare, mostMisreadSigns(bare.letters), findFlags, tree))
-            if (isOnLineOf(tree.letterAt(range.end - 1).place, tree.letterAt(range.start).place))
+            if (isOnLineOf(levelPlaceOf(tree, range.end - 1), levelPlaceOf(tree, range.start)))
                 words.push_back({range, wanted});
     }
     std::ranges::stable_sort(words, {}, [](const NearWord& word) { return word.range.start; });
@@ -99,7 +133,7 @@ LLEMisreadText LLEFindMisreadTexts(const std::vector<std::u16string>& texts, DWO
     const DWORD how = findFlags | LLE_FIND_TOREDACT;
     const PageTree tree(text);
     const std::vector<NearWord> words = nearWordsOn(tree, texts, how);
-    KernelWordReader reader(picture, languages);
+    WordReaders readers(picture, languages);
     LLEMisreadText misread;
     std::vector<LLERange> found;
     for (const auto& [range, wanted] : words) {
@@ -107,7 +141,8 @@ LLEMisreadText LLEFindMisreadTexts(const std::vector<std::u16string>& texts, DWO
         std::ranges::replace_if(word, isSpace, u' ');
         Readings readings(wanted, word, how);
         for (int larger = 2; larger <= 3 && !readings.haveWanted() && goesOn(); ++larger)
-            readings.add(reader.read(placeOf(tree.letters(range)), larger));
+            readings.add(readers.read(placeOf(tree.letters(range)),
+                                      tree.paragraphAt(range.start).box->direction, larger));
         if (readings.haveWanted()) {
             addTo(found, range);
             if (!std::ranges::count(misread.words, wanted))

@@ -440,6 +440,28 @@ TEST(MissedText, OfAListIsWhateverItsSearchFinds) {
 }
 
 // As in a logo above small print.
+TEST(MisreadText, IsReadAgainAlsoOnAPageThatLiesOnItsSide) {
+    PageDraft draft({9000, 3000});
+    draft.text(
+        {600, 600, 8400, 2500},
+        u"The harbour lay quiet under a low sky. The witness Marlowe has seen it from the bridge, when "
+        u"boats that had come in during the night were being unloaded.");
+    std::shared_ptr<Picture> drawn;
+    KernelComposePage(*draft.finish(), 200, drawn);
+    for (const int quarters : {1, 3}) {
+        const auto picture = drawn->turned(quarters, false);
+        const ReadingJob job(picture, {}, true, 0);
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(KernelReadPage(job, [](int) { return true; }).text), ids};
+        const int wrong = int(editor.tree().string({0, INT32_MAX}).find(u"we has"));
+        editor.changeLetters({wrong, wrong + 1}, [](LLELetter& letter) { letter.unit = u'v'; });
+        const LLEMisreadText found = LLEFindMisreadTexts({u"Marlowe", u"bride"}, 0, editor.tree().text(),
+                                                         *picture, job.languages, [] { return true; });
+        EXPECT_EQ(found.words, std::vector<std::u16string>{u"Marlowe"});
+        EXPECT_FALSE(found.places.empty());
+    }
+}
+
 TEST(RedactedLogo, IsBlackThoughOneLetterWasMisplaced) {
     PageDraft draft({9000, 4000});
     draft.text({300, 300, 8700, 2000}, u"Marlowe", {.points = 60});
