@@ -439,7 +439,6 @@ TEST(MissedText, OfAListIsWhateverItsSearchFinds) {
     EXPECT_EQ(missed(LLE_FIND_WHOLEWORD), "Ann Marlowe");
 }
 
-// As in a logo above small print.
 TEST(MisreadText, IsReadAgainAlsoOnAPageThatLiesOnItsSide) {
     PageDraft draft({9000, 3000});
     draft.text(
@@ -462,6 +461,7 @@ TEST(MisreadText, IsReadAgainAlsoOnAPageThatLiesOnItsSide) {
     }
 }
 
+// As in a logo above small print.
 TEST(RedactedLogo, IsBlackThoughOneLetterWasMisplaced) {
     PageDraft draft({9000, 4000});
     draft.text({300, 300, 8700, 2000}, u"Marlowe", {.points = 60});
