@@ -155,8 +155,13 @@ void ChosenScanner::obeyAbilities() {
         settings.brightness = ScanSettings::middleLevel;
     if (!abilities.hasContrast)
         settings.contrast = ScanSettings::middleLevel;
-    if (const SIZE largest = largestPaper(settings.source); !fits(settings.paperSize, largest))
-        takePaper({std::min(settings.paperSize.cx, largest.cx), std::min(settings.paperSize.cy, largest.cy)});
+    const SIZE largest = largestPaper(settings.source), paper = settings.paperSize;
+    if (fits(paper, largest))
+        return;
+    if (const SIZE turned{paper.cy, paper.cx}; fits(turned, largest))
+        takePaper(turned);
+    else
+        takePaper({std::min(paper.cx, largest.cx), std::min(paper.cy, largest.cy)});
 }
 
 SIZE ChosenScanner::largestPaper(LONG source) const {

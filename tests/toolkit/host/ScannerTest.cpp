@@ -71,3 +71,16 @@ TEST(SimulatedScanner, TheFeederGivesItsSheetsAndFailsWithoutAny) {
     EXPECT_EQ(scanner.SetScanArea(9000, 0, INT32_MAX, 10), E_INVALIDARG);
     EXPECT_EQ(scanner.SetColorMode(SCAN_HALFTONE), E_INVALIDARG);
 }
+
+TEST(ChosenScanner, PaperThatFitsOnlyTheOtherWayIsTurned) {
+    const CComPtr<IHApplication> application = CreateHostApplication();
+    ChosenScanner& scanner = ScannerOf(application);
+    ScanAbilities abilities = simulatedAbilities();
+    abilities.glassWidth = 14400;
+    scanner.choose({"large:0", "Large scanner"}, abilities);
+    scanner.SetPaperSize(14031, 9921);
+    scanner.chooseSimulated();
+    SIZE paper{};
+    scanner.GetPaperSize(&paper.cx, &paper.cy);
+    EXPECT_EQ(std::pair(paper.cx, paper.cy), std::pair(9921, 14031));
+}
