@@ -34,9 +34,15 @@ END_MESSAGE_MAP()
 CCustomPSDlg::CCustomPSDlg(CWnd* pParent) : CDialog(IDD_SPC_CUSTOMSIZE, pParent) {}
 
 void CCustomPSDlg::SetValues(CSize size, CSize maximum, eUnitType eUnit) {
-    m_size = size;
+    m_width = size.cx;
+    m_height = size.cy;
     m_sizeMax = maximum;
     m_eUnit = eUnit;
+}
+
+CSize CCustomPSDlg::GetValues() const {
+    constexpr double noise = 1e-6; // 21.59 cm is 10200 exactly, but not in binary
+    return {int(m_width + noise), int(m_height + noise)};
 }
 
 void CCustomPSDlg::DoDataExchange(CDataExchange* pDX) {
@@ -53,31 +59,33 @@ BOOL CCustomPSDlg::OnInitDialog() {
     return TRUE;
 }
 
-// A field that is empty, or shows the stored length, means exactly that length and not its rounded text.
-double CCustomPSDlg::TypedLength(const CEdit& edit, LONG nStored) const {
+// A field that is empty, or still shows the length, means exactly that length and not its rounded text.
+double CCustomPSDlg::TypedLength(const CEdit& edit, double shown) const {
     CString text;
     edit.GetWindowText(text);
-    if (text.IsEmpty() || text == FormatLength(nStored, m_eUnit))
-        return nStored;
+    if (text.IsEmpty() || text == FormatLength(shown, m_eUnit))
+        return shown;
     return ConvertUnitToMeasurement(ParseNumber(text), m_eUnit);
 }
 
 void CCustomPSDlg::OnChangeMeasuramentUnit() {
     TRACE_MESSAGE(Detail, "CustomPSDlg.OnChangeMeasuramentUnit.");
     const auto eUnit = eUnitType(SelectedData(m_comboUnit));
-    m_editWidth.SetWindowText(FormatLength(TypedLength(m_editWidth, m_size.cx), eUnit));
-    m_editHeight.SetWindowText(FormatLength(TypedLength(m_editHeight, m_size.cy), eUnit));
+    m_width = TypedLength(m_editWidth, m_width);
+    m_height = TypedLength(m_editHeight, m_height);
+    m_editWidth.SetWindowText(FormatLength(m_width, eUnit));
+    m_editHeight.SetWindowText(FormatLength(m_height, eUnit));
     m_eUnit = eUnit;
 }
 
 bool CCustomPSDlg::ValidateValues() {
-    const double width = TypedLength(m_editWidth, m_size.cx);
-    const double height = TypedLength(m_editHeight, m_size.cy);
+    const double width = TypedLength(m_editWidth, m_width);
+    const double height = TypedLength(m_editHeight, m_height);
     // Fractions are dropped, or the maximum as it is shown would be refused.
     if (!(width >= 1 && width < m_sizeMax.cx + 1.0 && height >= 1 && height < m_sizeMax.cy + 1.0))
         return false;
-    constexpr double noise = 1e-6; // 21.59 cm is 10200 exactly, but not in binary
-    m_size = CSize(int(width + noise), int(height + noise));
+    m_width = width;
+    m_height = height;
     return true;
 }
 

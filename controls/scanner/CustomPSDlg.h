@@ -10,7 +10,7 @@ public:
     explicit CCustomPSDlg(CWnd* pParent);
 
     void SetValues(CSize size, CSize maximum, eUnitType eUnit);
-    CSize GetValues() const { return m_size; }
+    CSize GetValues() const;
 
 protected:
     DECLARE_MESSAGE_MAP()
@@ -23,10 +23,11 @@ private:
     afx_msg BOOL OnHelpInfo(HELPINFO* pInfo);
     afx_msg void OnContextMenu(CWnd* pWnd, CPoint point);
     bool ValidateValues();
-    double TypedLength(const CEdit& edit, LONG nStored) const;
+    double TypedLength(const CEdit& edit, double shown) const;
 
     CEdit m_editWidth, m_editHeight;
     CComboBox m_comboUnit;
-    CSize m_size{10, 10}, m_sizeMax{100, 100};
+    double m_width = 10, m_height = 10; // exactly, while the fields show two decimals
+    CSize m_sizeMax{100, 100};
     eUnitType m_eUnit = UT_CENTIMETERS; // of the fields' texts
 };

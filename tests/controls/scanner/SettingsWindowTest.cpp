@@ -167,6 +167,12 @@ TEST_P(SettingsWindow, CustomAndMaximumSizesSurviveATestScan) {
             type(IDC_SPC_WIDTH, u"21.59");
             robot.choose(item(IDC_SPC_UNIT), u"Inches");
             EXPECT_EQ(item(IDC_SPC_WIDTH).text(), u"8.50");
+            robot.choose(item(IDC_SPC_UNIT), u"Centimeters");
+            type(IDC_SPC_HEIGHT, u"21");
+            robot.choose(item(IDC_SPC_UNIT), u"Inches");
+            robot.choose(item(IDC_SPC_UNIT), u"Centimeters");
+            EXPECT_EQ(item(IDC_SPC_HEIGHT).text(), u"21.00"); // and not 8.27 inches
+            robot.choose(item(IDC_SPC_UNIT), u"Inches");
             type(IDC_SPC_HEIGHT, u"3");
             window = outer;
             robot.click(dialog.item(IDOK));
