@@ -166,7 +166,9 @@ void CScannerSettings::RestoreOriginalSettings() {
 
 HRESULT CScannerSettings::PerformTestScan(const CString& strFile) {
     TRACE_SCOPE("ScannerSettings.PerformTestScan");
-    GetValues().RestorableBy(m_original, *m_pScanner).Write(*m_pScanner);
+    CScannerValues values = GetValues();
+    values[Orientation] = Value{SCAN_UPRIGHT}; // the preview shows where the sheet lies in the scanner
+    values.RestorableBy(m_original, *m_pScanner).Write(*m_pScanner);
     const HRESULT result = m_pScanner->ScanPages(CComBSTR(strFile), SCAN_FORMAT_BMP, /*reserved*/ 0, 0);
     if (FAILED(result))
         TRACE_MESSAGE(Error,

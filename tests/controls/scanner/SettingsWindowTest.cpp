@@ -254,6 +254,17 @@ TEST_P(SettingsWindow, ADamagedPictureIsReportedAndRemoved) {
     });
 }
 
+TEST_P(SettingsWindow, ATestScanShowsTheSheetAsItLiesInTheScanner) {
+    show(IDOK, [&] {
+        robot.choose(item(IDC_SPC_ORIENTATION), u"Turn upside down");
+        openTab(u"Advanced");
+        robot.click(item(IDC_SPC_TESTSCAN));
+        EXPECT_NE(previewAt(25, 50), RGB(255, 255, 255));
+        EXPECT_EQ(previewAt(75, 50), RGB(255, 255, 255));
+    });
+    EXPECT_EQ(value(Orientation), Value{SCAN_TURNOVER});
+}
+
 TEST_P(SettingsWindow, SaysWhyATestScanHasFailed) {
     scanner.paper.clear();
     scanner.SetPaperSource(SCAN_FEEDER);
