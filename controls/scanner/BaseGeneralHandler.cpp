@@ -170,7 +170,7 @@ void CBaseGeneralHandler::OnBnClickedButtonAutoBrightness() {
 
 void CBaseGeneralHandler::OnChangePaperSource() {
     TRACE_CALL("BaseGeneralHandler.OnChangePaperSource");
-    m_settings.m_nPaperSource = SelectedData(m_comboPaperSource);
+    m_settings.SetPaperSource(SelectedData(m_comboPaperSource));
     m_settings.LoadPaperSize(m_comboPaperSize);
     UpdateADFCombo();
     UpdateOrientationButtons();

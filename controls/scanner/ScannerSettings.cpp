@@ -93,8 +93,7 @@ void CScannerSettings::LoadGeneralSettings() {
 
     const Value paper = m_original[PaperSize].value_or(Value{});
     m_sizePaper = CSize(std::max(paper[0], 0), std::max(paper[1], 0));
-    if (FAILED(scanner.GetMaxPaperSize(&m_nMaxWidth, &m_nMaxHeight)))
-        m_nMaxWidth = m_nMaxHeight = 0;
+    LoadMaxPaperSize();
 }
 
 void CScannerSettings::LoadAdvancedSettings() {

@@ -1,5 +1,6 @@
 // The scanner's values while a settings window is open. The window edits them here; the scanner gets them on
-// OK and Apply, for the length of a test scan, and the paper size at once. Lengths are 1/1200 inch.
+// OK and Apply, for the length of a test scan, and the paper's source and size at once. Lengths are 1/1200
+// inch.
 #pragma once
 
 #include "controls/scanner/PaperFormats.h"
@@ -41,6 +42,7 @@ public:
     void SetResolution(LONG SelectedRsdrs); // a flag of the list
 
     // ---- paper (ScannerSettingsPaper.cpp) ----
+    void SetPaperSource(LONG nPaperSource);        // before the formats that it takes are loaded
     void LoadPaperSize(CComboBox& comboPaperSize); // asks the scanner which formats the source takes
     void ChangeOrientation(CComboBox& comboPaperSize);
     // The new entry, for a row of g_PaperFormats, takes that place in the list; -1 is the end.
@@ -82,6 +84,7 @@ public:
 private:
     void LoadGeneralSettings();
     void LoadAdvancedSettings();
+    void LoadMaxPaperSize();
     void SaveGeneralSettings(CScannerValues& values) const;
     void SaveAdvancedSettings(CScannerValues& values) const;
     CScannerValues GetValues() const;

@@ -24,6 +24,26 @@ bool IsSupported(IScanner& scanner, LONG id, VARIANT_BOOL bPortrait, LONG nSourc
 
 } // namespace
 
+void CScannerSettings::LoadMaxPaperSize() {
+    if (FAILED(m_pScanner->GetMaxPaperSize(&m_nMaxWidth, &m_nMaxHeight)))
+        m_nMaxWidth = m_nMaxHeight = 0;
+}
+
+// The scanner tells the largest paper only of the source that it is set to.
+void CScannerSettings::SetPaperSource(LONG nPaperSource) {
+    m_nPaperSource = nPaperSource;
+    if (!m_original.CanRestore(CScannerValues::PaperSource, *m_pScanner) ||
+        !m_original.CanRestore(CScannerValues::PaperSize, *m_pScanner))
+        return;
+    m_pScanner->SetPaperSource(nPaperSource);
+    LoadMaxPaperSize();
+    const bool bTooLarge = m_nMaxWidth > 0 && (m_sizePaper.cx > m_nMaxWidth || m_sizePaper.cy > m_nMaxHeight);
+    if (m_nPaperSize == PAPER_MAXIMUM || (m_nPaperSize == PAPER_CUSTOM && bTooLarge)) {
+        m_nPaperSize = PAPER_MAXIMUM;
+        SetPaperSize();
+    }
+}
+
 void CScannerSettings::LoadPaperSize(CComboBox& comboPaperSize) {
     TRACE_CALL("ScannerSettings.LoadPaperSize", "comboPaperSize = 0x%x", &comboPaperSize);
     for (size_t i = 0; i < g_PaperFormats.size(); ++i)

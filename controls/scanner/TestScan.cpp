@@ -67,9 +67,12 @@ CTestScan::CTestScan(CScannerSettings& settings) : m_strFolder(MakePrivateFolder
         AtlUnadvise(settings.m_pScanner, IID_IScannerEvents, dwCookie);
     m_bStopped = result == E_ABORT;
     m_strReason = pSink->GetReason();
-    const bool bNumbered = settings.m_nPaperSource & (SCAN_FEEDER | SCAN_HANDFED);
-    if (SUCCEEDED(result))
-        m_szTestScanFile = m_strFolder + (bNumbered ? u"/scan0001.tmp" : u"/scan.tmp");
+    if (FAILED(result))
+        return;
+    m_szTestScanFile = m_strFolder + u"/scan0001.tmp"; // sheets from a feeder are numbered
+    std::error_code ignored;
+    if (!std::filesystem::exists(ground::nativePath(m_szTestScanFile.view()), ignored))
+        m_szTestScanFile = m_strFolder + u"/scan.tmp";
 }
 
 CTestScan::~CTestScan() {

@@ -201,6 +201,25 @@ TEST_P(SettingsWindow, ACustomSizeThatIsNotTouchedIsNotRounded) {
     EXPECT_EQ(value(PaperSize), (Value{9000, 9001}));
 }
 
+TEST_P(SettingsWindow, TheMaximumIsThatOfThePaperSource) {
+    ScanAbilities abilities = simulatedAbilities();
+    abilities.glassHeight = 14400;
+    abilities.feederHeight = 18000;
+    scanner.choose({"office:0", "Office scanner"}, abilities);
+    scanner.SetPaperSize(10200, 14400);
+    const CScannerValues before = values();
+    const auto takeFeeder = [&] {
+        EXPECT_EQ(item(IDC_SPC_PAPERSIZE).text(), u"Maximum (21.59 x 30.48 cm)");
+        robot.choose(item(IDC_SPC_PAPERSOURCE), u"Document feeder");
+        EXPECT_EQ(item(IDC_SPC_PAPERSIZE).text(), u"Maximum (21.59 x 38.10 cm)");
+    };
+    show(IDCANCEL, takeFeeder);
+    EXPECT_EQ(values(), before);
+    show(IDOK, takeFeeder);
+    EXPECT_EQ(value(PaperSize), (Value{10200, 18000}));
+    EXPECT_EQ(value(ScanArea), (Value{0, 0, 10200, 18000}));
+}
+
 TEST_P(SettingsWindow, ASizeKnownByOneOfItsNamesOnlyIsKept) {
     struct American : ChosenScanner {
         HRESULT IsPaperSupported(LONG id, VARIANT_BOOL, LONG, VARIANT_BOOL* supported) override {
@@ -388,6 +407,8 @@ TEST_F(SpcRig, AScannerThatFailsInAnyOneOperationGetsItsValuesBack) {
             if (failing == "IScanner::ScanPages")
                 robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(IDOK)); });
             robot.click(item(IDC_SPC_AUTOBRIGHTNESS));
+            if (item(IDC_SPC_PAPERSOURCE).enabled())
+                robot.choose(item(IDC_SPC_PAPERSOURCE), u"Document feeder");
             robot.choose(item(IDC_SPC_PAPERSIZE), u"A5 (14.81 x 21.01 cm)");
             robot.click(item(IDC_SPC_TESTSCAN));
         });
