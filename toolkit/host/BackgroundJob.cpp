@@ -31,7 +31,7 @@ DWORD BackgroundJob::run(void* object) {
             }
             job.wake();
         }
-        return !job.cancelled;
+        return !job.cancelled && !job.beforeEnd->isOver();
     };
     job.result = platform::answer([&] { return job.work(progress), S_OK; });
     {
@@ -39,6 +39,7 @@ DWORD BackgroundJob::run(void* object) {
         job.done = true;
     }
     job.wake();
+    job.beforeEnd.reset();
     return 0;
 }
 

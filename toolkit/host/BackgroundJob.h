@@ -2,9 +2,11 @@
 #pragma once
 
 #include "platform/core/Types.h"
+#include "toolkit/support/ProgramEnd.h"
 
 #include <atomic>
 #include <functional>
+#include <optional>
 #include <vector>
 
 class BackgroundJob {
@@ -32,6 +34,7 @@ private:
     const std::function<void()> wake;
     std::vector<int> percents; // touched under a platform::Change
     std::atomic<bool> done = false, cancelled = false;
+    std::optional<toolkit::BeforeEnd> beforeEnd{std::in_place}; // until the work is done
     HRESULT result = S_OK;
     HANDLE thread = nullptr;
 };

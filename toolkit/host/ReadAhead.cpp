@@ -1,6 +1,7 @@
 #include "toolkit/host/ReadAhead.h"
 
 #include "platform/core/Thread.h"
+#include "toolkit/support/ProgramEnd.h"
 
 #include <algorithm>
 #include <chrono>
@@ -21,10 +22,12 @@ PageReading::~PageReading() { stop(); }
 
 void PageReading::begin() {
     try {
-        result = std::async(std::launch::async, [this] {
-            return read([this](int now) {
+        auto made = std::make_unique<toolkit::BeforeEnd>();
+        result = std::async(std::launch::async, [this, made = std::move(made)]() mutable {
+            const auto beforeEnd = std::move(made); // goes with the work, not with its result
+            return read([&](int now) {
                 percent = now;
-                return !stopped;
+                return !stopped && !beforeEnd->isOver();
             });
         });
     } catch (const std::system_error&) { // no room for a thread: it is read when its turn comes

@@ -6,12 +6,13 @@
 #include "toolkit/kernel/reading/text/Fonts.h"
 #include "toolkit/kernel/reading/text/TextTree.h"
 #include "toolkit/store/ZoneContent.h"
+#include "toolkit/support/ProgramEnd.h"
 
 #include <atomic>
 #include <chrono>
-#include <cstdlib>
 #include <future>
 #include <system_error>
+#include <thread>
 
 using platform::tr;
 
@@ -21,7 +22,6 @@ using reading::PageFindings;
 namespace {
 
 struct Progress {
-    std::atomic<bool> hasLibrary = false;
     std::atomic<int> percent = 0;
     std::atomic<bool> stopped = false;
 };
@@ -52,36 +52,27 @@ store::ZoneData withFillingObeyed(store::ZoneData zone) {
     return zone;
 }
 
-// Page analysis can't be interrupted and may take seconds, so the library gets a thread of its own.
+// Page analysis can't be interrupted and may take seconds, so the library gets a thread of its own. After a
+// stop only the program's end waits for it.
 std::future<PageFindings> startReading(const ReadingJob& job, const std::shared_ptr<Progress>& progress) {
     ReadingJob reading = job;
     reading.applyTraining = nullptr; // belongs to the calling thread
-    return std::async(std::launch::async, [job = std::move(reading), progress] {
+    std::packaged_task<PageFindings()> task([job = std::move(reading), progress] {
         if (!job.picture->pixels())
             throw job.picture->isDamaged() ? ReadFailure::DamagedPicture : ReadFailure::NoMemory;
         const auto report = [&](int percent) {
-            progress->hasLibrary = true;
             progress->percent = std::max<int>(progress->percent, percent);
             return !progress->stopped;
         };
         return reading::readPage(job, report);
     });
-}
-
-// A reading that was stopped ends by itself soon. The process waits for it before the library's own end,
-// which the library registers while it loads its data.
-void abandon(std::future<PageFindings> reading, const Progress& progress) {
-    while (!progress.hasLibrary && reading.wait_for(10ms) != std::future_status::ready) {
-    }
-    static std::mutex lock;
-    static std::vector<std::future<PageFindings>> abandoned;
-    const std::lock_guard guard(lock);
-    std::erase_if(abandoned,
-                  [](const auto& earlier) { return earlier.wait_for(0s) == std::future_status::ready; });
-    if (reading.wait_for(400ms) == std::future_status::ready)
-        return;
-    abandoned.push_back(std::move(reading));
-    std::atexit([] { abandoned.clear(); }); // now, to run before what the library has registered by now
+    std::future<PageFindings> result = task.get_future();
+    std::thread([task = std::move(task), beforeEnd = std::make_unique<toolkit::BeforeEnd>()]() mutable {
+        const auto last = std::move(beforeEnd);
+        auto first = std::move(task); // goes with all that it holds
+        first();
+    }).detach();
+    return result;
 }
 
 // Throws ReadFailure.
@@ -93,7 +84,7 @@ ReadingResult readInk(const ReadingJob& job, const std::function<bool(int)>& rep
     while (reading.wait_for(50ms) != std::future_status::ready)
         if (!report(progress->percent)) {
             progress->stopped = true;
-            abandon(std::move(reading), *progress);
+            reading.wait_for(400ms); // most give up at once
             throw ReadFailure::Stopped;
         }
     PageFindings found = reading.get();
