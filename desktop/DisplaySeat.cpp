@@ -15,6 +15,7 @@
 #include <clocale>
 #include <utility>
 
+#include <X11/Xlib.h>
 #include <langinfo.h>
 
 namespace desktop {
@@ -65,6 +66,8 @@ void addMouse(InputEvent input) {
     platform::addInput(input);
 }
 
+int (*endByX)(::Display*) = nullptr; // ends the program, with its static objects
+
 } // namespace
 
 DisplaySeat::DisplaySeat(SIZE firstSize) : thread(GetCurrentThreadId()) {
@@ -87,6 +90,8 @@ DisplaySeat::DisplaySeat(SIZE firstSize) : thread(GetCurrentThreadId()) {
     if (driver == "x11") {
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // a texture would be presented whole each time
         clipboard = std::make_unique<RichClipboard>();
+        if (!endByX)
+            endByX = XSetIOErrorHandler([](::Display* display) { return isOver = true, endByX(display); });
     } else {
         clipboard = std::make_unique<TextClipboard>();
     }
@@ -110,7 +115,8 @@ DisplaySeat::DisplaySeat(SIZE firstSize) : thread(GetCurrentThreadId()) {
 
 DisplaySeat::~DisplaySeat() {
     platform::setSeat(nullptr);
-    SDL_Quit(); // with the window and the cursors
+    if (!isOver)    // or it would wait for X for ever
+        SDL_Quit(); // with the window and the cursors
 }
 
 void DisplaySeat::setTitle(const std::u16string& title) {

@@ -60,7 +60,8 @@ private:
     std::vector<std::function<void()>> idleActs; // changed under a Change
 
     const DWORD thread; // SDL may be used from this one only
-    std::atomic<bool> asleep = false, isOver = false;
+    std::atomic<bool> asleep = false;
+    static inline std::atomic<bool> isOver = false;
     std::condition_variable_any changed; // for the other threads
 };
 

@@ -11,10 +11,12 @@ SelectionOwner::SelectionOwner(std::string selection, DWORD patience, Render ren
     : selection(std::move(selection)), patience(patience), render(std::move(render)), hear(std::move(hear)),
       renderer(platform::currentThread().shared_from_this()), thread([this] { serve(); }) {}
 
-// The thread may be waiting for data from this one.
+// The thread may be waiting for data from this one. When X has gone, it ends without a word.
 SelectionOwner::~SelectionOwner() {
     own.Send(own.window, {.window = own.window});
-    platform::wait([this] { return ended || xcb_connection_has_error(own.connection); });
+    const auto hasEnded = [this] { return ended || xcb_connection_has_error(own.connection); };
+    while (!platform::wait(hasEnded, platform::after(100))) {
+    }
     thread.join();
 }
 

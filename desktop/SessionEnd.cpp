@@ -19,6 +19,7 @@ constexpr char noSignal = 0; // ends the listener
 
 int wakeUp[2] = {-1, -1}; // a pipe from the handler to the listener
 std::atomic<const std::function<void()>*> atDisplayEnd = nullptr;
+XIOErrorHandler formerHandler = nullptr;
 
 void tellListener(char signal) {
     const int error = errno;
@@ -42,7 +43,7 @@ SessionEnd::SessionEnd(std::function<void()> given) : act(std::move(given)) {
     if (!act || pipe2(wakeUp, O_CLOEXEC) != 0)
         return;
     atDisplayEnd = &act;
-    XSetIOErrorHandler([](Display*) -> int { EndWithoutDisplay(); });
+    formerHandler = XSetIOErrorHandler([](Display*) -> int { EndWithoutDisplay(); });
     listener = std::thread([this] { wait(); });
     for (const int signal : signals)
         setHandler(signal, [](int received) { tellListener(char(received)); });
@@ -55,7 +56,7 @@ SessionEnd::~SessionEnd() {
         setHandler(signal, SIG_DFL);
     tellListener(noSignal);
     listener.join();
-    XSetIOErrorHandler(nullptr);
+    XSetIOErrorHandler(formerHandler);
     atDisplayEnd = nullptr;
     for (const int end : wakeUp)
         close(end);

@@ -2,6 +2,7 @@
 #include "desktop/Display.h"
 
 #include "platform/core/Machine.h"
+#include "platform/core/Thread.h"
 #include "platform/dialogs/Dialog.h"
 #include "platform/user/Timer.h"
 #include "platform/user/Window.h"
@@ -10,7 +11,10 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <memory>
 #include <string_view>
+#include <thread>
 
 namespace {
 
@@ -71,7 +75,7 @@ TEST(Display, AHiddenWindowStaysHidden) {
     EXPECT_TRUE(SDL_GetWindowFlags(onDesktop) & SDL_WINDOW_HIDDEN);
 }
 
-// SDL says so with its event for quitting. X ends the program by itself.
+// SDL says so with its event for quitting.
 TEST(Display, UnsavedWorkIsKeptWhenWaylandEnds) {
     const auto loseDisplay = [] {
         setenv("SDL_VIDEODRIVER", "dummy", 1);
@@ -81,6 +85,40 @@ TEST(Display, UnsavedWorkIsKeptWhenWaylandEnds) {
         display.Run(makeWindow(), desktop::ForwardToControl, [] { std::fputs("kept", stderr); });
     };
     EXPECT_EXIT(loseDisplay(), testing::ExitedWithCode(EXIT_FAILURE), "kept");
+}
+
+// Runs until the X server ends while nothing happens.
+void loseServer(desktop::Display& display, std::unique_ptr<Server>& server,
+                const std::function<void()>& sessionEnds = {}) {
+    alarm(60); // it may hang
+    std::thread([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        server.reset();
+    }).detach();
+    display.Run(makeWindow(), desktop::ForwardToControl, sessionEnds);
+}
+
+TEST(Display, UnsavedWorkIsKeptWhenXEnds) {
+    const auto lose = [] {
+        auto server = std::make_unique<Server>();
+        setenv("SDL_VIDEODRIVER", "x11", 1);
+        desktop::Display display;
+        loseServer(display, server, [] {
+            platform::wait([] { return false; }, platform::after(200)); // as for a thread that writes
+            std::fputs("kept", stderr);
+        });
+    };
+    EXPECT_EXIT(lose(), testing::ExitedWithCode(EXIT_FAILURE), "kept");
+}
+
+TEST(Display, AStaticOneEndsTheProgramWithX) {
+    const auto lose = [] {
+        static auto server = std::make_unique<Server>();
+        setenv("SDL_VIDEODRIVER", "x11", 1);
+        static desktop::Display display;
+        loseServer(display, server);
+    };
+    EXPECT_EXIT(lose(), testing::ExitedWithCode(EXIT_FAILURE), "");
 }
 
 TEST(Display, TextsKeepTheirSizeOnAFineScreen) {
