@@ -132,6 +132,9 @@ std::shared_ptr<Typeface> Typeface::find(const LOGFONTW& description) {
         height = smallestLine;
     const bool bold = description.lfWeight >= FW_SEMIBOLD, italic = description.lfItalic != 0;
     const int width = std::min(std::abs(std::max<int>(description.lfWidth, -2000)), 2000);
+    constexpr size_t mostUnused = 200; // windows come and go, and their fonts with them
+    if (known.size() > mostUnused)
+        std::erase_if(known, [](const auto& each) { return each.second.use_count() == 1; });
     auto& typeface = known[{family, height, width, bold, italic}];
     if (!typeface)
         typeface = std::make_shared<Typeface>(family, height, width, bold, italic);

@@ -1,6 +1,7 @@
 #include "platform/gdi/Font.h"
 
 #include "platform/core/Text.h"
+#include "platform/gdi/Glyphs.h"
 #include "platform/gdi/ScalableFace.h"
 #include "tests/platform/gdi/Canvas.h"
 
@@ -236,6 +237,19 @@ TEST(Text, AForgedTextCantFillTheMemoryWithFonts) {
         ScalableFace::find(fromUtf8("Font " + std::to_string(i)), 0, false, false)
             .draw(canvas.context, {}, 10, {3000, 3000}, letter, RGB(0, 0, 0));
     EXPECT_LT((residentPages() - before) * 4096, 500'000'000);
+}
+
+TEST(Text, OnlyFontsInUseAreKeptForEver) {
+    LOGFONTW font{.lfHeight = -20};
+    const std::shared_ptr<Typeface> used = Typeface::find(font);
+    font.lfHeight = -21;
+    const std::weak_ptr<Typeface> unused = Typeface::find(font);
+    EXPECT_FALSE(unused.expired());
+    for (font.lfHeight = 30; font.lfHeight < 300; ++font.lfHeight)
+        Typeface::find(font);
+    EXPECT_TRUE(unused.expired());
+    font.lfHeight = -20;
+    EXPECT_EQ(Typeface::find(font), used);
 }
 
 // Those that draw a window's frame, for one, have fonts open until the very end.
