@@ -125,19 +125,20 @@ BOOL CTitleTip::Create(CWnd* pParentWnd) {
     return trace.LogReturn(CreateTip(u"ZTitleTip", pParentWnd, "TitleTip.Create"));
 }
 
-// At most 100 pixels wide or 150 high, never enlarged.
+// At most 100 pixels wide or 150 high, more on a fine screen, and never enlarged.
 static CSize FitPicture(const HM::ImageInfo& image) {
     if (image.width > image.height) {
-        const int width = std::min<int>(image.width, 100);
+        const int width = std::min<int>(image.width, ground::onThisScreen(100));
         return {width, MulDiv(image.height, width, image.width)};
     }
-    const int height = std::min<int>(image.height, 150);
+    const int height = std::min<int>(image.height, ground::onThisScreen(150));
     return {MulDiv(image.width, height, image.height), height};
 }
 
 // To the lower right of the title's corner; above the title where there is no room below it.
 static CRect PlacePicture(const CRect& title, CSize size) {
-    CRect work, tip(title.TopLeft() + CSize(18, 18), size);
+    const int distance = ground::onThisScreen(18);
+    CRect work, tip(title.TopLeft() + CSize(distance, distance), size);
     SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
     if (tip.bottom > work.bottom)
         tip.MoveToY(title.top - tip.Height());

@@ -86,6 +86,16 @@ TEST_F(Tips, PictureFitsThePage) {
     }
 }
 
+TEST_F(Tips, OnAFineScreenThePictureIsLargerAndLeavesTheTitleFree) {
+    changeMachine([](Machine& facts) { facts.dpi = 192; });
+    model->setThumbnails({200, 200}, 0);
+    addPage(400, 200);
+    CTitleTip tip;
+    tip.Create(&list);
+    tip.ShowImage(document, CRect(50, 40, 90, 75), 0);
+    EXPECT_EQ(rectangle(tip), CRect(inList(50 + 36, 40 + 36), CSize(200, 97)));
+}
+
 TEST_F(Tips, TitleTipHandsClicksAndKeysOn) {
     addPage(90, 90);
     CTitleTip tip;
