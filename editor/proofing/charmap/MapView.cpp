@@ -61,7 +61,8 @@ void CCharMapBar::CMapView::LayOutGrid(const CRect& rect) {
     m_nRows = (nTotal + m_nCols - 1) / m_nCols;
 
     const CSize total(m_nCols * nPitch + 1, m_nRows * nPitch + 1);
-    Place(*this, CRect(rect.TopLeft(), CSize(total.cx, bScrolls ? rect.Height() : total.cy)));
+    Place(*this,
+          CRect(rect.TopLeft(), CSize(total.cx, bScrolls ? std::max(nRoomY, 1) * nPitch + 1 : total.cy)));
     SetScrollSizes(MM_TEXT, total, sizeDefault, CSize(0, nPitch));
     ScrollToPosition(CPoint());
     if (bScrolls)

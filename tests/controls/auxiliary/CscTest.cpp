@@ -70,6 +70,7 @@ TEST_F(CharacterSetControl, TakesTheHeightOfWholeRows) {
     for (const auto& [asked, taken] : {std::pair{100, 85}, {101, 100}, {5, 22}, {30'000, 3010}}) {
         SetWindowPos(host.own(), nullptr, 0, 0, 300, asked, SWP_NOMOVE | SWP_NOZORDER);
         EXPECT_EQ(host.own().size().cy, taken) << asked;
+        EXPECT_EQ(host.own().item(IDC_CHARMAP_MAP).size().cy % 15, 1) << asked; // with the last line
     }
 }
 
