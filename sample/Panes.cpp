@@ -72,7 +72,7 @@ HRESULT attachToApplication(IUnknown* control, IHDocument* document) {
 }
 
 // The figures of recognition and the note; the states are in the first column. Every column is wide enough
-// for its title in all languages.
+// for its title in all languages, on the usual screen.
 void chooseColumns(IUnknown* control) {
     const CComQIPtr<IDmc> list = control;
     for (const auto show :
@@ -94,8 +94,7 @@ void chooseColumns(IUnknown* control) {
         {&IDmc::put_WidthPending, 72},         {&IDmc::put_WidthBookmarked, 84},
     };
     for (const auto& [put, width] : widths)
-        (list.p->*put)(platform::onThisScreen(width));
-    CComQIPtr<IHDmc>(control)->SetColumnFlags();
+        (list.p->*put)(width);
 }
 
 // For the longest label of all languages.

@@ -360,6 +360,12 @@ TEST_F(Sample, ThePageListsColumnsKeepTheirWidthsOnEveryScreen) {
     }
 }
 
+TEST_F(SampleRig, AtTheFirstStartOnAFineScreenTheColumnsAreAsWideAsTheirTexts) {
+    platform::changeMachine([](platform::Machine& facts) { facts.dpi = 144; });
+    open();
+    EXPECT_EQ(SendMessageW(pane(Place::PageList).child(u"SysListView32"), LVM_GETCOLUMNWIDTH, 1, 0), 225);
+}
+
 TEST_F(Sample, DeleteSaysWhyPagesStayWhileAWorkflowIsStopped) {
     RunOf(session.document).state = RUN_STOPPED;
     for (const Place place : {Place::Documents, Place::PageList}) {
