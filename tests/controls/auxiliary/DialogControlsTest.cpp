@@ -174,5 +174,10 @@ TEST_F(FolderBrowser, ReturnsAnExistingFolderWithoutItsLastSeparator) {
     EXPECT_EQ(control->ShowCtrl(parent, &folder), S_OK);
     EXPECT_EQ(toUtf8(view(folder)), top.string());
     std::filesystem::current_path(former);
+    robot.next(Robot::Dialog, [&](Seen dialog) { // begins where the last one has ended
+        EXPECT_EQ(toUtf8(dialog.item(path).text()), top.string());
+        robot.key(VK_ESCAPE);
+    });
+    EXPECT_EQ(control->ShowCtrl(parent, &folder), S_FALSE);
     std::filesystem::remove_all(top);
 }

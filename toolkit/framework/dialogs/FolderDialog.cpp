@@ -52,7 +52,7 @@ private:
 
     HWND begin() override {
         std::error_code ignored;
-        enter(fs::current_path(ignored));
+        enter(fs::is_directory(latest, ignored) ? latest : fs::current_path(ignored));
         return item(PathEdit);
     }
 
@@ -106,10 +106,12 @@ private:
         const fs::path typed = (current / platform::nativePath(textOf(PathEdit))).lexically_normal();
         if (std::error_code ignored; !fs::is_directory(typed, ignored))
             return complain(PathEdit, tr(u"There is no such folder."));
+        latest = typed;
         result = platform::fromNativePath(typed.string());
         end(IDOK);
     }
 
+    static inline fs::path latest; // was chosen, and is where the next dialog begins
     std::vector<std::u16string> patterns, folders;
     fs::path current;
 };
