@@ -3,6 +3,7 @@
 #include "platform/core/Lasting.h"
 
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <mutex>
 
@@ -26,9 +27,10 @@ Work& work() {
 // Objects of the first thread go before all static ones.
 struct FirstThread {
     ~FirstThread() {
+        constexpr std::chrono::seconds patience{20}; // with work that waits for a device, which may be silent
         std::unique_lock lock(work().lock);
         work().isOver = true;
-        work().ended.wait(lock, [] { return work().count == 0; });
+        work().ended.wait_for(lock, patience, [] { return work().count == 0; });
     }
 };
 
