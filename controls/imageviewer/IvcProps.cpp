@@ -94,6 +94,12 @@ LRESULT CIvcPropsGeneral::OnChange(WORD, WORD, HWND, BOOL&) {
     return 0;
 }
 
+// Whoever chooses a percentage wants it to hold.
+LRESULT CIvcPropsGeneral::OnPercent(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled) {
+    CheckRadioButton(IDC_IVC_FIT_VERT, IDC_IVC_ZOOM, IDC_IVC_ZOOM);
+    return OnChange(nCode, nID, hControl, bHandled);
+}
+
 HRESULT CIvcPropsGeneral::Apply() {
     TRACE_SCOPE("IvcPropsGeneral.Apply");
     const CComPtr<IIvc> control = GetControl();

@@ -25,7 +25,7 @@ public:
     BEGIN_MSG_MAP(CIvcPropsGeneral)
     MESSAGE_HANDLER(WM_INITDIALOG, OnInitDialog)
     COMMAND_RANGE_HANDLER(IDC_IVC_FIT_VERT, IDC_IVC_ZOOM, OnChange)
-    COMMAND_HANDLER(IDC_IVC_PERCENT, CBN_SELCHANGE, OnChange)
+    COMMAND_HANDLER(IDC_IVC_PERCENT, CBN_SELCHANGE, OnPercent)
     COMMAND_RANGE_HANDLER(IDC_IVC_ZONES, IDC_IVC_PROGRESS, OnChange)
     CHAIN_MSG_MAP(IPropertyPageImpl<CIvcPropsGeneral>)
     END_MSG_MAP()
@@ -35,6 +35,7 @@ public:
 private:
     LRESULT OnInitDialog(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
     LRESULT OnChange(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled);
+    LRESULT OnPercent(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled);
     void ShowZoom(IVCSPECZOOMFACTORS factor);
     IVCSPECZOOMFACTORS GetZoom() const;
 };

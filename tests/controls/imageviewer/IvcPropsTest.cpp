@@ -54,12 +54,10 @@ TEST_F(IvcPropsTest, GeneralShowsAndChangesTheControl) {
     EXPECT_EQ(host.get(u"Zoom"), CComVariant(IVC_FIT_VERT));
 
     inFrame([&](Seen frame) {
-        robot.choose(frame.item(IDC_IVC_PERCENT), u"50"); // holds once "Percent" is chosen, too
-        EXPECT_TRUE(frame.item(IDC_IVC_FIT_VERT).checked());
+        robot.choose(frame.item(IDC_IVC_PERCENT), u"50");
+        EXPECT_FALSE(frame.item(IDC_IVC_FIT_VERT).checked());
+        EXPECT_TRUE(frame.item(IDC_IVC_ZOOM).checked());
         EXPECT_TRUE(frame.item(ID_APPLY_NOW).enabled());
-        robot.click(frame.item(ID_APPLY_NOW));
-        EXPECT_EQ(host.get(u"Zoom"), CComVariant(IVC_FIT_VERT));
-        robot.click(frame.item(IDC_IVC_ZOOM));
         robot.click(frame.item(IDOK));
     });
     EXPECT_EQ(host.get(u"Zoom"), CComVariant(IVC_FIT_50));
