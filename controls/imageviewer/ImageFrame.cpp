@@ -219,6 +219,16 @@ void CImageFrame::EnableToolbar(BOOL bEnable) {
     UpdateFloatingBars(GetStyle() & WS_VISIBLE);
 }
 
+// The frames around floating bars keep copies of their titles.
+void CImageFrame::ReloadTexts() {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState());
+    for (const CIVCToolBar& bar : m_aBars)
+        if (bar.m_hWnd && bar.IsFloating())
+            bar.GetParentFrame()->SetWindowText(GetCommandTitle(bar.m_nGroupID));
+    if (CImageView* view = GetImageView())
+        view->ReloadTexts();
+}
+
 BOOL CImageFrame::OnBar(UINT nID) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
     TRACE_MESSAGE(Detail, "ImageFrame.OnBar: <nID = ", nID, ">");

@@ -33,6 +33,7 @@ public:
     void EnableToolbar(BOOL bEnable);
     BOOL ToolbarEnabled() const { return m_bToolbarEnabled; }
     bool LargeButton() const { return m_bLargeButtons; }
+    void ReloadTexts(); // after the language has changed
 
     void SaveBars();              // before the first of them is destroyed
     int GetHelpID(int iID) const; // of a menu command; -1 without one

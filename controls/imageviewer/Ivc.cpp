@@ -71,8 +71,8 @@ HRESULT CIvc::AttachHostDocument(IUnknown* pObject) {
 
 void CIvc::OnUILangChange() {
     CVisualControl::OnUILangChange();
-    if (m_pView)
-        m_pView->ReloadTexts();
+    if (m_pFrame)
+        m_pFrame->ReloadTexts();
 }
 
 HRESULT CIvc::Int_Detach() {

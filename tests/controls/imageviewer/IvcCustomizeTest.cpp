@@ -146,6 +146,24 @@ TEST_F(IvcCustomizeTest, ToolBarGroupsMayNameEachOther) {
     }
 }
 
+TEST_F(IvcCustomizeTest, TornOffBarsFollowTheLanguage) {
+    HM::IP<HM::IPropertyStore> settings;
+    pages.model().root->GetPropertyStore(settings.Out());
+    settings->AddLong("uilang", 0);
+    const HostedIvc host;
+    host.control->Attach(pages.host);
+    robot.drag({host.own().item(0xE880).at(12, -4), POINT{600, 400}}); // by its gripper
+    const Seen bar = robot.window(u"Image Tools");
+    settings->SetLong("uilang", 1);
+    pages.model().settingsChanged(7);
+    robot.idle();
+    EXPECT_EQ(bar.text(), u"Bildwerkzeuge");
+    settings->SetLong("uilang", 0);
+    pages.model().settingsChanged(7);
+    robot.idle();
+    EXPECT_EQ(bar.text(), u"Image Tools");
+}
+
 TEST_F(IvcCustomizeTest, RefusesWhatIsNoArrangement) {
     const CComPtr<IIvc> control = create();
     const Buttons before = get(control, &IIvc::get_ToolbarButtons, 0);
