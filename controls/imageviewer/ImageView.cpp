@@ -144,9 +144,12 @@ static HM::IP<HM::IZone> FindSelectedZone(const HM::IP<HM::IPage>& page) {
     return selected.size() == 1 ? selected[0] : HM::IP<HM::IZone>();
 }
 
-// Restores the page's last zoom and scroll position. An empty handle shows nothing.
+// Restores the page's last zoom and scroll position. A page that is shown for the first time has the current
+// zoom, and begins at its top. An empty handle shows nothing.
 void CImageView::ShowPage(HM::IP<HM::IPage> page, int nIndex) {
     m_render.ResetRenderParams();
+    for (const int bar : {SB_HORZ, SB_VERT})
+        SetScrollPos(bar, 0);
     m_rcHighlight.SetRectEmpty();
     m_ptEditorCaret = CPoint();
     m_rcEditor.SetRectEmpty();

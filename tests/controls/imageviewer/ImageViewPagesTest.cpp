@@ -36,7 +36,8 @@ TEST_F(ImageViewPages, EachPageKeepsZoomAndPosition) {
     const CPoint position = frame.view->GetScrollPosition();
     EXPECT_EQ(position, CPoint(300, 200));
     model().goTo(2, true);
-    EXPECT_EQ(zoom(), 100); // a page that was never shown takes the factor over
+    EXPECT_EQ(zoom(), 100); // a page that was never shown takes the factor over,
+    EXPECT_EQ(frame.view->GetScrollPosition(), CPoint()) << "but begins at its top";
     frame.run(ID_IVC_ZOOM_50);
     model().goTo(0, true);
     EXPECT_EQ(zoom(), 100);
