@@ -119,6 +119,9 @@ private:
     // ---- ImageViewScroll.cpp ----
     CSize GetViewOrigin() const; // where the image's corner lies in client coordinates
     bool CanScroll(int bar) const;
+    int GetScrollEnd(int bar);
+    double GetScrollPlace(int bar); // from 0, the beginning, to 1
+    void SetScrollPlace(int bar, double place);
     int GetHeightWith(int nScaleFactor) const; // of the scaled image
 
     // ---- ImageView.cpp: what is shown ----

@@ -31,6 +31,20 @@ void CImageView::GetScrollRange(int bar, int* min, int* max) {
     *max = CanScroll(bar) ? GetScrollLimit(bar) : 0;
 }
 
+int CImageView::GetScrollEnd(int bar) {
+    int first, last;
+    GetScrollRange(bar, &first, &last);
+    return last;
+}
+
+double CImageView::GetScrollPlace(int bar) {
+    const int end = GetScrollEnd(bar);
+    return end > 0 ? double(GetScrollPos(bar)) / end : 0;
+}
+void CImageView::SetScrollPlace(int bar, double place) {
+    SetScrollPos(bar, int(place * GetScrollEnd(bar) + 0.5));
+}
+
 void CImageView::SetScrollSizes(int mapMode, SIZE total, const SIZE& page, const SIZE& line) {
     TRACE_MESSAGE(Detail, "ImageView.SetScrollSizes.");
     const CPoint margin = m_render.GetImgOffset();
@@ -49,6 +63,8 @@ void CImageView::UpdateScaling() {
         return;
     m_bScaling = true;
     m_ptDblClick.reset();
+    const double scale = m_render.GetScaleRatio().fScale;
+    const double across = GetScrollPlace(SB_HORZ), down = GetScrollPlace(SB_VERT);
     CRect now, before;
     GetClientRect(now);
     for (bool barsCame = false;;) {
@@ -60,6 +76,11 @@ void CImageView::UpdateScaling() {
         if (now == before || (barsCame && !smaller))
             break;
         barsCame |= smaller;
+    }
+    if (scale > 0 && scale != m_render.GetScaleRatio().fScale) { // what is being looked at stays in sight
+        SetScrollPlace(SB_HORZ, across);
+        SetScrollPlace(SB_VERT, down);
+        UpdateOverview();
     }
     m_bScaling = false;
 }

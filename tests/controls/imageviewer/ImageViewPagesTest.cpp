@@ -192,6 +192,22 @@ TEST_F(ImageViewPages, ZoomStepsGoThroughAllSizes) {
     EXPECT_EQ(zoom(), 25);
 }
 
+TEST_F(ImageViewPages, ZoomingKeepsThePlace) {
+    const auto expected = [&](int percent) {
+        int first, last;
+        frame.view->GetScrollRange(SB_VERT, &first, &last);
+        return last * percent / 100;
+    };
+    frame.run(ID_IVC_ZOOM_100);
+    for (const int percent : {0, 50, 100}) {
+        frame.view->SetScrollPos(SB_VERT, expected(percent));
+        for (const UINT zoom : {ID_IVC_ZOOM_50, ID_IVC_ZOOM_75, ID_IVC_ZOOM_100}) {
+            frame.run(zoom);
+            EXPECT_NEAR(frame.view->GetScrollPos(SB_VERT), expected(percent), 3) << percent;
+        }
+    }
+}
+
 TEST_F(ImageViewPages, TurnsAPageWithTextOnlyAfterAQuestion) {
     frame.run(ID_IVC_ROTATE_RIGHT);
     EXPECT_EQ(frame.take(), "");
