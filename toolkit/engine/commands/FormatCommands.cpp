@@ -94,18 +94,21 @@ LLEParaFormat formatOf(const StyleSheet& sheet, int paragraphStyle) {
     return format;
 }
 
+// The rest stays: an italic style makes large text no smaller.
+void takeWhatItNames(LLELetterFormat& format, const LLECharStyle& style) {
+    format.character.CopyEx(style.format);
+    if (!style.font.name.IsEmpty())
+        format.font = style.font;
+}
+
 // A character style other than the default one goes before the paragraph's.
 LLELetterFormat formatOf(const StyleSheet& sheet, int paragraphStyle, int characterStyle) {
     const LLEParaStyle* paragraph = sheet.paragraph(paragraphStyle);
     LLELetterFormat format{.style = characterStyle};
     for (const LLECharStyle* style : {paragraph ? &paragraph->character : nullptr,
-                                      characterStyle ? sheet.character(characterStyle) : nullptr}) {
-        if (!style)
-            continue;
-        format.character.CopyEx(style->format);
-        if (!style->font.name.IsEmpty())
-            format.font = style->font;
-    }
+                                      characterStyle ? sheet.character(characterStyle) : nullptr})
+        if (style)
+            takeWhatItNames(format, *style);
     return format;
 }
 
@@ -236,26 +239,39 @@ void setParaFormat(Call& call) {
         given.mask & LLE_PARA_BULLETS ? &given.bullets : nullptr);
 }
 
+// Takes back what the former style asked for. The default style, given to letters that have no other, takes
+// back their own formats, too.
 void applyCharStyle(Call& call) {
     const auto sheet = call.session.styles();
     const int id = idOf(call.record<LLECharStyle>(), sheet->characters);
     formatLetters(call, [&](LLELetterFormat& format, int paragraphStyle) {
         const int language = format.character.language;
-        format = formatOf(*sheet, paragraphStyle, id);
+        const LLELetterFormat wanted = formatOf(*sheet, paragraphStyle, id);
+        if (id == 0 && format.style == 0) {
+            format = wanted;
+        } else {
+            takeDifferences(format, formatOf(*sheet, paragraphStyle, format.style), wanted);
+            format.style = id;
+            if (id != 0)
+                takeWhatItNames(format, *sheet->character(id));
+        }
         if (format.character.language == LLE_NO_LANGUAGE)
             format.character.language = language;
     });
 }
 
-// Font and size are always the style's: recognised text has its own although it is in the normal style.
+// The style's font and size always count: recognised text has its own although it is in the normal style.
 void applyParaStyle(Call& call) {
     const auto sheet = call.session.styles();
     const int id = idOf(call.record<LLEParaStyle>(), sheet->paragraphs);
+    const LLECharStyle& letters = sheet->paragraph(id)->character;
     Reformatter reformat([&](LLELetterFormat& format, int formerStyle) {
         const LLELetterFormat wanted = formatOf(*sheet, id, format.style);
         takeDifferences(format, formatOf(*sheet, formerStyle, format.style), wanted);
-        format.font = wanted.font;
-        format.character.size = wanted.character.size;
+        if (!letters.font.name.IsEmpty())
+            format.font = wanted.font;
+        if (letters.format.mask & LLE_CHAR_SIZE)
+            format.character.size = wanted.character.size;
     });
     formatParagraphs(call, [&](Paragraph& paragraph) {
         reformat.apply(paragraph);

@@ -481,6 +481,37 @@ TEST(Styles, AChangedStyleChangesItsTextOnAllPages) {
     EXPECT_GT(editor.GetDocLayerModifyCount(), count);
 }
 
+TEST(Styles, ChangeOnlyWhatTheyName) {
+    Editor editor(u"Title\ntext");
+    editor.select(0, 5);
+    const LLEFontAttr arial{.name = u"Arial"};
+    const LLECharFormat large{.mask = LLE_CHAR_SIZE, .size = 1800};
+    ASSERT_TRUE(editor.DoCommand(LLC_FONT, &arial) && editor.DoCommand(LLC_CHARFORMAT, &large));
+    const LLELetterFormat own = LLEFormatOf(editor.tree().letterAt(0).format);
+
+    const LLECharStyle nothing{.format = {.mask = 0}, .font = {.name = {}}};
+    const LLEParaStyle quote{.name = u"Quote", .format = {.left = 720}, .character = nothing};
+    ASSERT_TRUE(editor.DoCommand(LLC_ADDPARASTYLE, &quote) && editor.DoCommand(LLC_PARASTYLE, &quote));
+    EXPECT_EQ(editor.selection().GetContext().paraFormat->left, 720);
+    EXPECT_EQ(LLEFormatOf(editor.tree().letterAt(0).format), own);
+
+    LLECharStyle italic = nothing, red = nothing;
+    italic.name = u"Emphasis", italic.format = {.mask = LLE_CHAR_STYLE, .style = LLE_STYLE_ITALIC};
+    red.name = u"Warning", red.format = {.mask = LLE_CHAR_TEXTCOLOUR, .textColour = RGB(255, 0, 0)};
+    for (const LLECharStyle& style : {italic, red}) {
+        ASSERT_TRUE(editor.DoCommand(LLC_ADDCHARSTYLE, &style) && editor.DoCommand(LLC_CHARSTYLE, &style));
+        LLELetterFormat expected = own;
+        expected.character.CopyEx(style.format);
+        expected.style = editor.GetCharStyles().back().id;
+        EXPECT_EQ(LLEFormatOf(editor.tree().letterAt(0).format), expected);
+    }
+    const LLECharStyle none = editor.GetCharStyles().front();
+    ASSERT_TRUE(editor.DoCommand(LLC_CHARSTYLE, &none));
+    EXPECT_EQ(LLEFormatOf(editor.tree().letterAt(0).format), own);
+    ASSERT_TRUE(editor.DoCommand(LLC_CHARSTYLE, &none)); // once more: the letters' own formats
+    EXPECT_EQ(editor.formatAt(0).size, none.format.size);
+}
+
 TEST(Styles, PastedTextBringsThoseOfItsDocument) {
     const auto styled = [](Editor& editor, LPCWSTR name, int size) {
         LLEParaStyle style{.name = name, .character = {.format = {.size = size}}};
