@@ -148,6 +148,7 @@ private:
     void followPose();
     void setModified();
     void install(PageTree tree, const PageState& state, std::span<const Edit> edits);
+    bool otherPagesNeedStylesBeyond(const store::StyleSheet& sheet) const;
     void replay(Step& step, bool forwards);
     void joinAct(Step& step, _LS_OBJID page, bool changesText);
     void replayOnOtherPages(JointAct& act, bool forwards);

@@ -7,6 +7,7 @@
 #include "toolkit/engine/redaction/MarkedInk.h"
 #include "toolkit/engine/redaction/Redaction.h"
 #include "toolkit/engine/tree/Preparation.h"
+#include "toolkit/engine/tree/StyleTransfer.h"
 #include "toolkit/engine/tree/Words.h"
 
 #include <algorithm>
@@ -248,6 +249,13 @@ void Session::forgetHistory() {
     keptHistories.clear();
 }
 
+bool Session::otherPagesNeedStylesBeyond(const StyleSheet& sheet) const {
+    const Document* open = document();
+    return open && std::ranges::any_of(open->pages, [&](const PageRef& page) {
+               return page != stored && page->text && losesStyle(*page->text, *open->styles, sheet);
+           });
+}
+
 void Session::replay(Step& step, bool forwards) {
     PageState &from = forwards ? step.before : step.after, target = forwards ? step.after : step.before;
     const TextRef recorded = std::exchange(from.text, current.root()); // with all marks that were set since
@@ -260,7 +268,7 @@ void Session::replay(Step& step, bool forwards) {
     // Only what the step itself changed is exchanged.
     if (from.picture == target.picture)
         target.picture = stored->picture;
-    if (from.styles == target.styles)
+    if (from.styles == target.styles || otherPagesNeedStylesBeyond(*target.styles))
         target.styles = styles();
 
     std::vector<OtherPage> others = step.otherPages;

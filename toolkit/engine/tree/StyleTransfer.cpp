@@ -95,4 +95,19 @@ bool namesStylesOf(const StyleSheet& sheet, const StyleSheet& other) {
     return namesAll(sheet.characters, other.characters) && namesAll(sheet.paragraphs, other.paragraphs);
 }
 
+bool losesStyle(const PageText& text, const StyleSheet& former, const StyleSheet& next) {
+    if (former.characters.size() <= next.characters.size() &&
+        former.paragraphs.size() <= next.paragraphs.size())
+        return false;
+    const auto isLost = [&](const LLELetter& letter) {
+        const int style = LLEFormatOf(letter.format).style;
+        return former.character(style) && !next.character(style);
+    };
+    return std::ranges::any_of(PageTree(text).paragraphs(), [&](const ParagraphPlace& place) {
+        const int style = place.paragraph->style;
+        return (former.paragraph(style) && !next.paragraph(style)) ||
+               std::ranges::any_of(place.paragraph->letters, isLost);
+    });
+}
+
 } // namespace engine

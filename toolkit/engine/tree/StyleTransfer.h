@@ -34,5 +34,7 @@ private:
 
 // Whether each style of the first is in the second, maybe with another format by now.
 bool namesStylesOf(const store::StyleSheet& sheet, const store::StyleSheet& other);
+// Whether the text has a style that is in the first but no longer in the second.
+bool losesStyle(const store::PageText& text, const store::StyleSheet& former, const store::StyleSheet& next);
 
 } // namespace engine

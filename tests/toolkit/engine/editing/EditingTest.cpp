@@ -481,6 +481,29 @@ TEST(Styles, AChangedStyleChangesItsTextOnAllPages) {
     EXPECT_GT(editor.GetDocLayerModifyCount(), count);
 }
 
+TEST(Styles, AStyleThatAnotherPageUsesOutlivesTheUndoOfItsMaking) {
+    Editor editor({pageWith(u"one"), pageWith(u"two")});
+    const LLEParaStyle heading{.name = u"Heading"}, quote{.name = u"Quote"};
+    const LLECharStyle code{.name = u"Code"};
+    const auto useOnSecondPage = [&](int command, const auto& style) {
+        editor.OpenPage(1);
+        editor.select(0, 3);
+        ASSERT_TRUE(editor.DoCommand(command, &style));
+        editor.OpenPage(0);
+        ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
+    };
+    ASSERT_TRUE(editor.DoCommand(LLC_ADDPARASTYLE, &heading));
+    useOnSecondPage(LLC_PARASTYLE, heading);
+    ASSERT_TRUE(editor.DoCommand(LLC_ADDCHARSTYLE, &code));
+    useOnSecondPage(LLC_CHARSTYLE, code);
+    ASSERT_TRUE(editor.DoCommand(LLC_ADDPARASTYLE, &quote) && editor.DoCommand(LLC_UNDO)); // nobody uses it
+    EXPECT_EQ(editor.GetParaStyles().size(), 2u);
+    editor.OpenPage(1);
+    editor.select(0, 3);
+    EXPECT_EQ(editor.selection().GetContext().paraStyle->name, u"Heading");
+    EXPECT_EQ(editor.selection().GetContext().charStyle->name, u"Code");
+}
+
 TEST(Styles, ChangeOnlyWhatTheyName) {
     Editor editor(u"Title\ntext");
     editor.select(0, 5);
