@@ -120,7 +120,7 @@ private:
         for (int i = 0; i < cap.letters; ++i)
             width += advances[size_t(i)] * cap.size;
         const float taken = width + float(wanted.distance);
-        dropIndent = wanted.kind == LLE_DROPCAP_INTEXT ? taken : 0;
+        dropIndent = wanted.kind == LLE_DROPCAP_INMARGIN && setting.hasMargin ? 0 : taken;
         float x = roomAt(format.before).left + dropIndent - taken;
         for (int i = 0; i < cap.letters; ++i) {
             cell(i) = {x, x + advances[size_t(i)] * cap.size};

@@ -130,8 +130,10 @@ private:
         TextBlock block{shownNode, frameIn(room, faithful ? node.direction : LLE_DIRECTION_HORIZONTAL), first,
                         first + int(node.paragraphs.size())};
         block.width = widthOf(block.frame.find(room));
-        ParagraphSetting setting{
-            .width = block.width, .wrap = wrapOf(node), .showsSoftHyphens = setup.showsSoftHyphens};
+        ParagraphSetting setting{.width = block.width,
+                                 .wrap = wrapOf(node),
+                                 .showsSoftHyphens = setup.showsSoftHyphens,
+                                 .hasMargin = faithful};
         if (plain)
             setting.plainFormat = setup.plainFormat;
         // What stands beside a cell or before vertical text depends on its height.

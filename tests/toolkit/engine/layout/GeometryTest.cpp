@@ -468,6 +468,18 @@ TEST(Geometry, TheRulersSeeATableAsItIsShown) {
     }
 }
 
+// There it would be cut off.
+TEST(Geometry, ADropCapStandsInTheMarginOnlyWhereThatIsShown) {
+    const store::TextRef text = samples::page({box(
+        {2000, 1000, 8000, 3000},
+        {paragraph(u"First of all", {.dropCap = {LLE_DROPCAP_INMARGIN, 2, 40, 1}}), paragraph(u"Next")})});
+    for (const DWORD format : {formattedFormat, faithfulFormat}) {
+        ShownPage page(text, format);
+        EXPECT_EQ(page.rectOf(page.at(0)).left < page.rectOf(u"Next").left, format == faithfulFormat);
+        EXPECT_EQ(page.rectOf(page.at(1)).left > page.rectOf(u"Next").left, format == formattedFormat);
+    }
+}
+
 TEST(Geometry, HeightsAreEstimatedUntilTheUpdate) {
     ShownPage page(longPage(50000), formattedFormat), finished(longPage(50000), formattedFormat);
     finished.document.UpdateDocument();
