@@ -277,10 +277,8 @@ TEST_F(StyleDialog, AnUntouchedOkLeavesTheTextItsOwnFormats) {
     openPage();
     inDialog(ID_TEC_STYLEDLG, [&](Seen dialog) { click(dialog, IDOK); });
     EXPECT_EQ(engine().GetUndoLevels(), 0);
-    inDialog(ID_TEC_STYLEDLG, [&](Seen dialog) {
-        robot.click(dialog.item(IDC_STYLES_LIST).row(u"Normal"));
-        click(dialog, IDOK);
-    });
+    inDialog(ID_TEC_STYLEDLG,
+             [&](Seen dialog) { robot.doubleClick(dialog.item(IDC_STYLES_LIST).row(u"Normal")); });
     EXPECT_EQ(context().paraFormat->left, 0);
 }
 
