@@ -230,6 +230,10 @@ BOOL CHLEParaDlg::ReadIndents() {
             result.firstLine = -result.firstLine;
         }
     }
+    // The box of a page number is narrower than a line should be, whatever its indents.
+    constexpr DWORD dwIndents = LLE_PARA_LEFT | LLE_PARA_RIGHT | LLE_PARA_FIRSTLINE;
+    if (!(result.mask & dwIndents & (~m_pfSource.mask | result.Differences(m_pfSource))))
+        return TRUE;
     const int nRightmostStart = m_nColumnLeft + result.left + std::max(result.firstLine, 0);
     if (nRightmostStart + shortestLine > m_nColumnRight - result.right)
         return HLERefuseField(m_editLeft, IDS_MSG_INDENTS_TOO_BIG);

@@ -213,6 +213,21 @@ TEST_F(DialogTest, AValueOutOfRangeIsRefusedWithItsLimits) {
     EXPECT_EQ(engine().GetUndoLevels(), 0);
 }
 
+TEST_F(DialogTest, ANarrowBoxRefusesOnlyIndents) {
+    PageDraft draft;
+    draft.text({1000, 1000, 1300, 1300}, u"12");
+    open({draft.finish()}, HLE_VIEW_FACSIVIEW);
+    inDialog(ID_TEC_PARADLG, [&](Seen dialog) {
+        robot.choose(dialog.item(IDC_PARA_ALIGNMENT), u"Right");
+        spinUp(dialog, IDC_PARA_LEFT_SPIN);
+        expectMessage(u"indents are too large");
+        click(dialog, IDOK);
+        enter(dialog, IDC_PARA_LEFT, u"0");
+        click(dialog, IDOK);
+    });
+    EXPECT_EQ(context().paraFormat->alignment, LLE_ALIGN_RIGHT);
+}
+
 TEST_F(DialogTest, OkInTheTabsDialogDropsABadPositionAndKeepsTheOtherStops) {
     openPage();
     inDialog(ID_TEC_TABSDLG, [&](Seen dialog) {
