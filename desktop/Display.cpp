@@ -4,7 +4,9 @@
 #include "desktop/Printers.h"
 #include "desktop/SessionEnd.h"
 #include "desktop/SoundDevice.h"
+#include "platform/core/Files.h"
 #include "platform/core/Machine.h"
+#include "platform/core/Registry.h"
 #include "platform/dialogs/MessageBox.h"
 #include "platform/gdi/InstalledFonts.h"
 #include "platform/user/Drawing.h"
@@ -34,6 +36,17 @@ void FillScreen(HWND window) {
     }
 }
 
+// Where the library looks up the program for the web, unless the host has named one.
+static void nameBrowser() {
+    constexpr LPCWSTR entry = u"http\\shell\\open\\command";
+    constexpr LPCWSTR browser = u"/usr/bin/x-www-browser"; // Debian's name for the one that is chosen
+    CRegKey key;
+    if (GetFileAttributes(browser) != INVALID_FILE_ATTRIBUTES &&
+        key.Open(HKEY_CLASSES_ROOT, entry, KEY_READ) != LSTATUS(ERROR_SUCCESS) &&
+        key.Create(HKEY_CLASSES_ROOT, entry) == LSTATUS(ERROR_SUCCESS))
+        key.SetStringValue(nullptr, browser);
+}
+
 static bool inUse = false;
 
 Display::Display(std::u16string program, SIZE firstSize) : program(std::move(program)) {
@@ -51,6 +64,7 @@ Display::Display(std::u16string program, SIZE firstSize) : program(std::move(pro
     inUse = true;
     SetTitle(this->program);
     platform::offerInstalledFonts();
+    nameBrowser();
 }
 
 Display::~Display() {

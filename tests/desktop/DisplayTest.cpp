@@ -1,7 +1,9 @@
 // A host's window in that of the desktop.
 #include "desktop/Display.h"
 
+#include "platform/core/Files.h"
 #include "platform/core/Machine.h"
+#include "platform/core/Registry.h"
 #include "platform/core/Thread.h"
 #include "platform/dialogs/Dialog.h"
 #include "platform/user/Timer.h"
@@ -51,6 +53,25 @@ TEST(Display, TheHostsWindowFillsTheDesktopsAndEndsWithIt) {
     EXPECT_EQ(place.right, 700);
     EXPECT_EQ(place.bottom, 500);
     EXPECT_FALSE(IsWindow(window));
+}
+
+TEST(Display, NamesTheBrowserUnlessTheHostHas) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    const auto named = [](LPCWSTR byHost) {
+        RegDeleteTreeW(HKEY_CLASSES_ROOT, u"http");
+        CRegKey key;
+        if (byHost && key.Create(HKEY_CLASSES_ROOT, u"http\\shell\\open\\command") == 0)
+            key.SetStringValue(nullptr, byHost);
+        const desktop::Display display(u"Test", {640, 480});
+        WCHAR path[100] = {};
+        ULONG length = 100;
+        if (key.Open(HKEY_CLASSES_ROOT, u"http\\shell\\open\\command") == 0)
+            key.QueryStringValue(nullptr, path, &length);
+        return std::u16string(path);
+    };
+    constexpr LPCWSTR installed = u"/usr/bin/x-www-browser";
+    EXPECT_EQ(named(nullptr), GetFileAttributes(installed) == INVALID_FILE_ATTRIBUTES ? u"" : installed);
+    EXPECT_EQ(named(u"/opt/browser"), u"/opt/browser");
 }
 
 // A window manager hides it when the person minimises it.
