@@ -168,13 +168,18 @@ void ShowStyleDialog(CHLEView& view) {
 
 // The plain format has no say here: the language belongs to the text.
 void ShowLanguageDialog(CHLEView& view) {
+    const _LS_OBJID page = view.GetOpenedPageID();
+    const LLEObject anchor = view.GetSelection()->GetBeginPos(FALSE),
+                    cursor = view.GetSelection()->GetEndPos(FALSE);
     SelectWholeWords(view);
     if (!view.GetSelectionContext().charFormat)
         return;
     CHLELanguageDlg dialog(&view, &view);
     dialog.SetCharFormat(*view.GetSelectionContext().charFormat);
-    if (Run(view, dialog) == IDOK &&
-        view.GetSelection()->GetType() & (LLE_SELECTION_TEXT | LLE_SELECTION_CELLS) &&
+    const int nResult = Run(view, dialog);
+    if (nResult != IDOK && view.GetOpenedPageID() == page)
+        view.SetSelection(anchor, cursor, TRUE); // what is typed next would replace the word
+    if (nResult == IDOK && view.GetSelection()->GetType() & (LLE_SELECTION_TEXT | LLE_SELECTION_CELLS) &&
         dialog.GetCharFormat().mask & LLE_CHAR_LANGUAGE &&
         view.DoCommand(LLC_CHARFORMAT, &dialog.GetCharFormat()))
         view.RefreshAfterChange();

@@ -213,6 +213,16 @@ TEST_F(DialogTest, AValueOutOfRangeIsRefusedWithItsLimits) {
     EXPECT_EQ(engine().GetUndoLevels(), 0);
 }
 
+TEST_F(DialogTest, AfterCancellingTheLanguageTypingGoesOnAtTheCaret) {
+    open(u"a qui|ck fox");
+    inDialog(ID_TEC_LANGUAGEDLG, [&](Seen) {
+        EXPECT_EQ(shown(), "a [quick] fox");
+        robot.key(VK_ESCAPE);
+    });
+    robot.type(u"n");
+    EXPECT_EQ(shown(), "a quin|ck fox");
+}
+
 TEST_F(DialogTest, ANarrowBoxRefusesOnlyIndents) {
     PageDraft draft;
     draft.text({1000, 1000, 1300, 1300}, u"12");
