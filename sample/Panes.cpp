@@ -131,7 +131,8 @@ const PaneRow paneRows[] = {
      restoreEditor},
     {Place::PageList, u"Lumeric.Dmc", translatable(u"Page List"), attachToDocument, chooseColumns, nullptr,
      restoreColumns, keepColumns},
-    {Place::WorkflowBar, u"Lumeric.Wbc", translatable(u"Workflow Bar"), attachToDocument, widenButtons},
+    {Place::WorkflowBar, u"Lumeric.Wbc", translatable(u"Workflow Bar"), attachToDocument, widenButtons,
+     widenButtons},
 };
 
 // Passes on what the control has to say about its commands.

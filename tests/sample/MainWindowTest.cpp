@@ -2,6 +2,7 @@
 #include "sample/MainWindow.h"
 
 #include "controls/imageviewer/IvcTypes.h"
+#include "controls/workflow/bar/BarItems.h"
 #include "desktop/Display.h"
 #include "editor/control/TecTypes.h"
 #include "platform/com/TypeTable.h"
@@ -358,6 +359,15 @@ TEST_F(Sample, ThePageListsColumnsKeepTheirWidthsOnEveryScreen) {
         EXPECT_EQ(width(0), (before + 60) * dpi / 96);
         EXPECT_EQ(width(1), status * dpi / 96);
     }
+}
+
+TEST_F(Sample, TheWorkflowBarsButtonsFitTheScreenOfEachStart) {
+    const auto width = [&] { return pane(Place::WorkflowBar).item(IDC_WORKFLOWBUTTON).size().cx; };
+    const LONG usual = width();
+    window->DestroyWindow();
+    platform::changeMachine([](platform::Machine& facts) { facts.dpi = 144; });
+    open();
+    EXPECT_NEAR(width(), usual * 3 / 2, 5); // the gaps keep their pixels
 }
 
 TEST_F(SampleRig, AtTheFirstStartOnAFineScreenTheColumnsAreAsWideAsTheirTexts) {
