@@ -42,8 +42,10 @@ void CImageView::OnDestroy() {
     CScrollView::OnDestroy();
 }
 
-void CImageView::OnSize(UINT, int, int) {
+void CImageView::OnSize(UINT, int cx, int cy) {
     TRACE_MESSAGE(Detail, "ImageView.OnSize.");
+    if (cx <= 0 || cy <= 0)
+        return; // it will be shown again, at the same place
     UpdateScaling();
     UpdateOverview();
     InvalidateView();

@@ -208,6 +208,20 @@ TEST_F(ImageViewPages, ZoomingKeepsThePlace) {
     }
 }
 
+TEST_F(ImageViewPages, ThePlaceIsKeptWhileTheViewHasNoRoom) {
+    for (const UINT zoom : {ID_IVC_ZOOM_100, ID_IVC_FIT_VERT}) {
+        frame.run(zoom);
+        frame.view->OnScrollBy({40, 0}, TRUE);
+        const CPoint position = frame.view->GetScrollPosition();
+        EXPECT_GT(position.x, 0);
+        CRect place;
+        frame.view->GetWindowRect(place);
+        for (const CSize size : {CSize(), place.Size()})
+            frame.view->SetWindowPos(nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER);
+        EXPECT_EQ(frame.view->GetScrollPosition(), position) << zoom;
+    }
+}
+
 TEST_F(ImageViewPages, TurnsAPageWithTextOnlyAfterAQuestion) {
     frame.run(ID_IVC_ROTATE_RIGHT);
     EXPECT_EQ(frame.take(), "");
