@@ -112,9 +112,12 @@ LLELetterFormat formatOf(const StyleSheet& sheet, int paragraphStyle, int charac
     return format;
 }
 
-// Only that in which two styles differ is taken over, so that a bold word in a changed style stays bold.
+// Only that in which two styles differ is taken over, so that a bold word in a changed style stays bold, also
+// when that becomes italic.
 void takeDifferences(LLELetterFormat& format, const LLELetterFormat& from, const LLELetterFormat& to) {
+    const int own = format.character.style, changed = from.character.style ^ to.character.style;
     format.character.CopyEx(to.character, ~from.character.Differences(to.character));
+    format.character.style = (own & ~changed) | (to.character.style & changed);
     if (from.font != to.font)
         format.font = to.font;
 }

@@ -466,13 +466,15 @@ TEST(Styles, AChangedStyleChangesItsTextOnAllPages) {
     editor.OpenPage(0);
     editor.notifications.clear();
     heading.character.format.size = 2400;
+    heading.character.format.style = LLE_STYLE_ITALIC;
     ASSERT_TRUE(editor.DoCommand(LLC_EDITPARASTYLE, editor.GetParaStyles().back().id, &heading));
     EXPECT_EQ(editor.notifications, "PM");
     const auto formatOnSecond = [&](size_t i) {
         return LLEFormatOf(LLEGetLetters(*editor.page(1).text)[i].format).character;
     };
     EXPECT_EQ(formatOnSecond(6).size, 2400);
-    EXPECT_EQ(formatOnSecond(6).style, LLE_STYLE_BOLD);
+    EXPECT_EQ(formatOnSecond(0).style, LLE_STYLE_ITALIC);
+    EXPECT_EQ(formatOnSecond(6).style, LLE_STYLE_BOLD | LLE_STYLE_ITALIC);
     EXPECT_EQ(formatOnSecond(12).size, 1100);
 
     const int count = editor.GetDocLayerModifyCount();
