@@ -72,6 +72,7 @@ protected:
     afx_msg void OnUpdateCharMapBarCommands(CCmdUI* pCmdUI) { m_wndCharMapBar.OnUpdateCommands(pCmdUI); }
     afx_msg void OnProofBar() { ShowProofBar(!IsProofBarVisible()); }
     afx_msg void OnCustomToolbar() { ShowCustomToolbar(!IsCustomToolbarVisible()); }
+    afx_msg void OnUpdateCustomToolbar(CCmdUI* pCmdUI) { pCmdUI->SetCheck(IsCustomToolbarVisible() ? 1 : 0); }
     afx_msg BOOL OnBarCheck(UINT nID);
     afx_msg void OnUpdateControlBarMenu(CCmdUI* pCmdUI);
     afx_msg BOOL OnBar(UINT nID);

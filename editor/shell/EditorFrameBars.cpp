@@ -127,8 +127,12 @@ void CEditorFrame::LoadBarState(LPCTSTR pszSection) {
         return bar.m_nBarID == IDW_TEC_LAYOUTREORDERBAR || bar.m_nBarID == IDW_TEC_FORMTABORDERBAR ||
                bar.m_nBarID == IDW_TEC_ZONEVALIDATIONBAR;
     });
+    // Of a drop-down it says whether its button is there, which comes and goes with the bar that holds it.
+    const auto isDropDown = [](const CControlBarInfo& bar) {
+        return bar.m_nDockBarID >= IDW_TEC_CUSTOMBAR_FIRST && bar.m_nDockBarID <= IDW_TEC_CUSTOMBAR_LAST;
+    };
     for (CControlBarInfo& bar : state.m_arrBarInfo)
-        if (bar.m_nBarID != IDW_TEC_HORZBAR && bar.m_nBarID != IDW_TEC_VERTBAR)
+        if (bar.m_nBarID != IDW_TEC_HORZBAR && bar.m_nBarID != IDW_TEC_VERTBAR && !isDropDown(bar))
             bar.m_bVisible = FALSE;
     SetDockState(state);
 

@@ -21,6 +21,20 @@ struct EditorFrame : TecTest {
         tec.editorFrame().ShowCustomToolbar(TRUE);
         robot.idle();
     }
+    // Floats the bar, and lets its place pass through the settings while the frame is hidden.
+    void floatAndRestore(int barId) {
+        CEditorFrame& frame = tec.editorFrame();
+        frame.FloatControlBar(frame.GetControlBar(UINT(barId)), {300, 300});
+        frame.ShowWindow(SW_HIDE);
+        EXPECT_FALSE(bar(barId).visible());
+        {
+            AFX_MANAGE_STATE(platform::moduleState(reinterpret_cast<const void*>(&GetButtonPicture)));
+            frame.SaveBarState(u"Test");
+            frame.DockControlBar(frame.GetControlBar(UINT(barId)));
+            frame.LoadBarState(u"Test");
+        }
+        frame.ShowWindow(SW_SHOW);
+    }
 };
 
 TEST_F(EditorFrame, AllBarsFitIntoTheFrame) {
@@ -107,20 +121,19 @@ TEST_F(EditorFrame, TipsNameTheStepTheKeyOrWhatTheHostWants) {
 }
 
 TEST_F(EditorFrame, AFloatingBarComesAndGoesWithTheFrame) {
-    CEditorFrame& frame = tec.editorFrame();
-    frame.ShowMarkTextBar(TRUE);
-    frame.FloatControlBar(frame.GetControlBar(IDW_TEC_MARKTEXTBAR), {300, 300});
-    frame.ShowWindow(SW_HIDE);
-    EXPECT_FALSE(bar(IDW_TEC_MARKTEXTBAR).visible());
-    {
-        AFX_MANAGE_STATE(platform::moduleState(reinterpret_cast<const void*>(&GetButtonPicture)));
-        frame.SaveBarState(u"Test");
-        frame.DockControlBar(frame.GetControlBar(IDW_TEC_MARKTEXTBAR));
-        frame.LoadBarState(u"Test");
-    }
-    frame.ShowWindow(SW_SHOW);
+    tec.editorFrame().ShowMarkTextBar(TRUE);
+    floatAndRestore(IDW_TEC_MARKTEXTBAR);
     EXPECT_TRUE(robot.window(u"Mark Text").item(IDW_TEC_MARKTEXTBAR).visible());
     EXPECT_TRUE(bar(IDW_TEC_VERTBAR).visible());
+}
+
+TEST_F(EditorFrame, TheCustomBarComesBackWithItsDropDowns) {
+    arrange(ID_TEC_GRP_ZOOM, {{ID_TEC_ZOOM_50, TRUE}, {ID_TEC_ZOOM_100, TRUE}});
+    arrange(ID_TEC_GRP_MAIN, {{ID_TEC_CUT, TRUE}, {ID_TEC_GRP_ZOOM, TRUE}});
+    EXPECT_TRUE(tec.checked(TEC_CMD_TOGGLE_CUSTOMBAR));
+    floatAndRestore(IDW_TEC_CUSTOMBAR_FIRST);
+    EXPECT_TRUE(bar(IDW_TEC_CUSTOMBAR_FIRST).visible());
+    EXPECT_FALSE(SendMessage(bar(IDW_TEC_CUSTOMBAR_FIRST), TB_ISBUTTONHIDDEN, ID_TEC_GRP_ZOOM, 0));
 }
 
 TEST_F(EditorFrame, FloatingBarsAreRememberedWhenTheHostSimplyDestroysItsWindow) {
