@@ -195,6 +195,7 @@ void CEditorView::OnSysKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags) {
 // Screen readers and magnifiers find the caret only when it moves.
 void CEditorView::OnSetFocus(CWnd* pFormer) {
     CHLEView::OnSetFocus(pFormer);
+    m_verifier.OnSetFocus();
     if (!m_hWnd || !::HideCaret(m_hWnd))
         return;
     const CPoint caret = GetCaretPos();

@@ -268,6 +268,14 @@ void CVerifierDriver::OnEscapePressed() {
     }
 }
 
+// The popup has gone with the focus.
+void CVerifierDriver::OnSetFocus() {
+    if (!m_bVerifierEnabled || !m_bVerifierDynamic)
+        return;
+    m_bVerifierUpdatePending = TRUE;
+    m_view.PostUpdateCmdUI();
+}
+
 void CVerifierDriver::OnKillFocus(const CWnd* pNewWnd) {
     if (m_bVerifierOnRequest) // the key's release will go elsewhere
         ShowOrHideVerifier(FALSE);
@@ -277,9 +285,15 @@ void CVerifierDriver::OnKillFocus(const CWnd* pNewWnd) {
         DestroyVerifier(FALSE);
 }
 
+// The popup comes back at the idle update, beside its word.
 void CVerifierDriver::OnViewMoved() {
-    if (m_bVerifierEnabled)
-        DestroyVerifier(FALSE);
+    if (!m_bVerifierEnabled || !m_bVerifierDynamic)
+        return;
+    if (IsShown(GetPopupVerifier())) {
+        m_bVerifierUpdatePending = TRUE;
+        m_view.PostUpdateCmdUI();
+    }
+    DestroyVerifier(FALSE);
 }
 
 void CVerifierDriver::OnIdle() {

@@ -57,6 +57,7 @@ public:
     void OnSelectionChanged() { m_bVerifierUpdatePending = TRUE; }
     void OnWordSelected();
     void OnEscapePressed();
+    void OnSetFocus();
     void OnKillFocus(const CWnd* pNewWnd);
     void OnViewMoved(); // or resized
     void OnIdle();

@@ -137,7 +137,7 @@ TEST_F(VerifierDriver, ThePopupStaysWithItsWordWhenTheTextMoves) {
     robot.wheel(middle, -20);
     robot.idle();
     SetFocus(nullptr);
-    robot.wheel(middle, 20);
+    tec.editorView().ScrollToPosition(0, 0); // the wheel would take the focus back
     robot.idle();
     EXPECT_FALSE(verifier().visible()) << "the person is elsewhere by now";
 }
@@ -198,6 +198,21 @@ TEST_F(VerifierDriver, AtTheEndOfALineItShowsThatLine) {
         EXPECT_TRUE(verifier().visible());
         EXPECT_EQ(markedWidth(), 0) << "no letter is marked behind the last one";
     }
+}
+
+TEST_F(VerifierDriver, ThePopupReturnsWithTheFocusAndAfterAResize) {
+    robot.key(VK_F9);
+    SetFocus(nullptr);
+    EXPECT_FALSE(verifier().visible());
+    SetFocus(tec.view());
+    robot.idle();
+    EXPECT_TRUE(verifier().visible());
+
+    const CRect place = verifier().rectangle();
+    tec.put(u"MarkTextToolbarVisible", true);
+    robot.idle();
+    EXPECT_TRUE(verifier().visible());
+    EXPECT_GT(verifier().rectangle().top, place.top) << "beside the word, which is lower now";
 }
 
 TEST_F(VerifierDriver, F8ReversesItWhileItIsHeld) {
