@@ -24,7 +24,6 @@ using SizeCombo = CHLEFontSizeComboBox;
 BEGIN_MESSAGE_MAP(CHLEFormatBar, CEditorToolBar)
 ON_WM_CREATE()
 ON_WM_DESTROY()
-ON_WM_SIZE()
 ON_WM_LBUTTONDOWN()
 ON_WM_TIMER()
 ON_REGISTERED_MESSAGE(HLE_UPDATESTYLELIST, &CHLEFormatBar::OnUpdateStyleList)
@@ -108,11 +107,12 @@ void CHLEFormatBar::MoveCombos() {
     }
 }
 
-// The buttons may have been divided into other lines.
-void CHLEFormatBar::OnSize(UINT nType, int cx, int cy) {
-    CEditorToolBar::OnSize(nType, cx, cy);
+// May divide the buttons into other lines, also where the bar keeps its size.
+CSize CHLEFormatBar::CalcDynamicLayout(int nLength, DWORD dwMode) {
+    const CSize size = CEditorToolBar::CalcDynamicLayout(nLength, dwMode);
     if (GetCount() > 0)
         MoveCombos();
+    return size;
 }
 
 bool CHLEFormatBar::HasFocusInBox() const { return ::IsChild(m_hWnd, ::GetFocus()); }

@@ -20,12 +20,12 @@ public:
     int GetTextFlow() const { return m_nDirection; }
 
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
+    CSize CalcDynamicLayout(int nLength, DWORD dwMode) override;
     void OnUpdateCmdUI(CFrameWnd* pTarget, BOOL bDisableWithoutHandler) override;
 
 protected:
     afx_msg int OnCreate(LPCREATESTRUCT pCreate);
     afx_msg void OnDestroy();
-    afx_msg void OnSize(UINT nType, int cx, int cy);
     afx_msg void OnLButtonDown(UINT nFlags, CPoint point);
     afx_msg void OnTimer(UINT_PTR nID);
     afx_msg LRESULT OnUpdateStyleList(WPARAM wParam, LPARAM lParam);

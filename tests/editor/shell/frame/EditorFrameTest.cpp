@@ -61,6 +61,16 @@ TEST_F(EditorFrame, AllBarsFitIntoTheFrame) {
     }
 }
 
+TEST_F(EditorFrame, TheBoxesOfTheFormatBarStayInSightWhenItsButtonsAreLoadedAgain) {
+    tec.window.MoveWindow(0, 0, 350, 640);
+    robot.idle();
+    tec.put(u"ToolTipsVisible", false);
+    robot.idle();
+    const CRect whole = bar(IDW_TEC_FORMATBAR).rectangle();
+    const CRect size = bar(IDW_TEC_FORMATBAR).item(ID_TEC_FONTSIZE_BOX).rectangle();
+    EXPECT_EQ(whole & size, size);
+}
+
 TEST_F(EditorFrame, EveryButtonHasItsTextsAndBothPictures) {
     AFX_MANAGE_STATE(platform::moduleState(reinterpret_cast<const void*>(&GetButtonPicture)));
     int buttons = 0;
