@@ -266,7 +266,6 @@ private:
     afx_msg void OnRecheckPage();
 
     // ---- EditorViewEdits.cpp ----
-    bool HasRedactionMarks();
     afx_msg LRESULT OnStatisticsMessage(WPARAM, LPARAM);
 
     // ---- EditorViewDictionaries.cpp ----

@@ -7,7 +7,6 @@
 #include "frame/pages/DocumentPages.h"
 
 #include <algorithm>
-#include <climits>
 
 namespace {
 
@@ -52,13 +51,6 @@ HM::IP<T> MakeValue(const HM::IP<HM::IDLMManager>& factory) {
 
 // ---- the page's flag for redaction marks: only pages that have it are redacted ----
 
-bool CEditorView::HasRedactionMarks() {
-    LLELetterArray letters;
-    m_document.GetPageLetters(0, INT_MAX, letters);
-    return std::any_of(letters.GetData(), letters.GetData() + letters.GetSize(),
-                       [](const LLELetter& letter) { return letter.flags & LETTER_REDACTIONMARK; });
-}
-
 BOOL CEditorView::DoCommandV(int nCmd, va_list pArgs) {
     bool bMarksForRedaction = false;
     if (nCmd == LLC_MARK) {
@@ -73,9 +65,9 @@ BOOL CEditorView::DoCommandV(int nCmd, va_list pArgs) {
     if (bDone)
         std::ranges::for_each(named, CountAgain);        // which has the lists of pages show them anew
     if (bDone && (nCmd == LLC_UNDO || nCmd == LLC_REDO)) // any step may bring marks back, or take them away
-        CSmrtPage(m_pIPage).SetRedactionMark(HasRedactionMarks());
-    else if (bDone &&
-             (bMarksForRedaction || (nCmd == LLC_PAGESTREAM && HasRedactionMarks()))) // marks are pasted too
+        CSmrtPage(m_pIPage).SetRedactionMark(m_document.HasRedactionMarks());
+    else if (bDone && (bMarksForRedaction ||
+                       (nCmd == LLC_PAGESTREAM && m_document.HasRedactionMarks()))) // marks are pasted too
         CSmrtPage(m_pIPage).SetRedactionMark(TRUE);
     PostUpdateCmdUI();
     return bDone;

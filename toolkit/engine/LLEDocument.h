@@ -129,6 +129,7 @@ public:
     LLEString GetPageText() const;
     LLEString GetPageText(int position, int count) const; // clamped to the page
     BOOL GetPageLetters(int position, int count, LLELetterArray& letters) const;
+    BOOL HasRedactionMarks() const; // also of text that has been deleted since, whose ink is still there
     LLERange GetRangeFromObjects(const LLEObject& one, const LLEObject& other) const;
     BOOL GetObjectsFromRange(LLERange range, LLEObject& begin, LLEObject& end) const;
     // A registered range follows the edits until it is removed or the page is closed.

@@ -1,6 +1,7 @@
 // Reading the open page.
 #include "toolkit/engine/LLEDocument.h"
 
+#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/editing/Context.h"
 
 #include <algorithm>
@@ -63,6 +64,10 @@ BOOL LLEDocument::GetPageLetters(int position, int count, LLELetterArray& letter
     for (const LLELetter& letter : state->tree().letters(rangeOf(state->tree(), position, count)))
         letters.Add(letter);
     return IsLogicalPageAvailable();
+}
+
+BOOL LLEDocument::HasRedactionMarks() const {
+    return IsLogicalPageAvailable() && LLEHasRedactionMarks(state->tree().text());
 }
 
 LLERange LLEDocument::GetRangeFromObjects(const LLEObject& one, const LLEObject& other) const {

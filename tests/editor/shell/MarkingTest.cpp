@@ -3,6 +3,7 @@
 #include "platform/com/Connect.h"
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/tree/PageEditor.h"
 #include "toolkit/framework/Objects.h"
 #include "toolkit/framework/WorkingFile.h"
@@ -411,6 +412,26 @@ TEST_F(Marking, ThePagesFlagFollowsMarksThroughUndoAndPaste) {
     model.goTo(1, false);
     tec.control->Paste();
     EXPECT_TRUE(has(1, HM::PS_REDACTIONS));
+}
+
+TEST_F(Marking, AMarkedNameThatWasDeletedIsRedactedAlsoWhenALaterEditWasUndone) {
+    open({u"a secret", u"one more secret"});
+    for (const auto& [page, start] : {std::pair(1, 9), std::pair(0, 2)}) {
+        model.goTo(page, false);
+        tec.select(start, 6);
+        tec.run(TEC_CMD_MARKTEXT_MARKREDACT);
+    }
+    tec.select(2, 6);
+    robot.key(VK_DELETE);
+    robot.type(u"x");
+    tec.control->Undo();
+    EXPECT_TRUE(has(0, HM::PS_REDACTIONS));
+
+    tec.control->put_EnableRedactDocumentDialog(VARIANT_FALSE);
+    expectMessage();
+    tec.run(TEC_CMD_MARKTEXT_REDACTDOCUMENT);
+    EXPECT_TRUE(said("Redaction is complete"));
+    EXPECT_FALSE(LLEHasRedactionMarks(*document[0].text)) << "its ink was left";
 }
 
 TEST_F(Marking, ThePersonIsToldThatPicturesCannotBeMarked) {
