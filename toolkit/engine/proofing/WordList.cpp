@@ -23,10 +23,20 @@ std::u16string plain(std::u16string_view word) {
     return text;
 }
 
-// A listed word may also begin a sentence, or be set in capitals.
+KernelWords plain(const KernelWords& words) {
+    KernelWords texts;
+    for (const std::u16string& word : words)
+        texts.insert(plain(word));
+    return texts;
+}
+
+// A listed word may also begin a sentence, be set in capitals, or own something: "Harrow" and "Harrow's".
 bool holds(const KernelWords& words, std::u16string_view word) {
     if (words.empty() || word.empty())
         return false;
+    if (word.size() > 2 && (word.ends_with(u"'s") || word.ends_with(u"'S")) &&
+        holds(words, word.substr(0, word.size() - 2)))
+        return true;
     const std::u16string small = platform::lower(word);
     const std::u16string capitalised = platform::upper(word[0]) + small.substr(1);
     const bool isInCapitals = word == platform::upper(word);
@@ -79,8 +89,9 @@ bool WordList::setUserDictionary(const std::u16string& path) {
     auto words = !path.empty() && toolkit::streamSize(path) ? KernelReadWordFile(path) : KernelWords();
     if (!words)
         return false;
-    changes += *words != userWords;
-    userWords = std::move(*words);
+    KernelWords plainWords = plain(*words);
+    changes += plainWords != userWords;
+    userWords = std::move(plainWords);
     userPath = path;
     return true;
 }
@@ -92,7 +103,7 @@ bool WordList::setProfessionalDictionaries(const std::u16string& names) {
     int position = 0;
     for (CString name; !(name = list.Tokenize(u";", position)).IsEmpty();)
         if (auto words = KernelReadProfDictionary(name.text()))
-            all.merge(*words);
+            all.merge(plain(*words));
         else
             isComplete = false;
     changes += all != professionalWords;
@@ -106,10 +117,11 @@ std::vector<int> WordList::languagesFor(int language) const {
 }
 
 bool WordList::isListed(std::u16string_view word, int language) const {
-    return holds(userWords, word) || holds(professionalWords, word) ||
+    const std::u16string text = plain(word);
+    return holds(userWords, text) || holds(professionalWords, text) ||
            std::ranges::any_of(languagesFor(language), [&](int code) {
                const auto speller = Speller::of(code);
-               return speller && speller->knows(plain(word));
+               return speller && speller->knows(text);
            });
 }
 

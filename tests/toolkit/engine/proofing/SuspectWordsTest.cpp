@@ -158,6 +158,13 @@ TEST_F(SuspectWords, AWordThatWasAddedOnAnotherPageIsRightWhenThePageIsOpenedAga
     EXPECT_EQ(suspects(), "blarg");
 }
 
+TEST_F(SuspectWords, AnAddedNameIsRightWithItsPossessiveAndEitherApostrophe) {
+    const ScratchHome home;
+    openChecked(u"Zorp’s ZORP'S Zorps O'Blarg O’Blarg’s");
+    proofing.SetUserDictionary(home.write(u"mine.txt", "Zorp\nO’Blarg\n").c_str());
+    EXPECT_EQ(suspects(), "Zorps");
+}
+
 TEST_F(SuspectWords, RecheckingBringsBackAllThatWasIgnored) {
     openChecked(u"Zorp ^blip *the\nblup");
     proofing.IgnoreSuspectWord({0, 0}, TRUE);
