@@ -57,9 +57,6 @@ CComPtr<IHDocument> Session::AddDocument(const std::u16string& title) {
         return nullptr;
     const CComQIPtr<IHDocument> made(added);
     made->put_Title(CComBSTR(title.c_str()));
-    StoreOf(made)->setThumbnails(
-        {platform::onThisScreen(thumbnailSize.cx), platform::onThisScreen(thumbnailSize.cy)},
-        RGB(255, 255, 255));
     made->put_Active(VARIANT_TRUE);
     Follow(made);
     return made.p;
@@ -68,6 +65,10 @@ CComPtr<IHDocument> Session::AddDocument(const std::u16string& title) {
 void Session::Follow(IHDocument* active) {
     document = active;
     workflow = WorkflowOf(document);
+    // Controls make documents too, such as the editor, which keeps copies from before a redaction.
+    const SIZE size{platform::onThisScreen(thumbnailSize.cx), platform::onThisScreen(thumbnailSize.cy)};
+    if (const auto model = StoreOf(document); model->data.thumbnailSize.cx != size.cx)
+        model->setThumbnails(size, RGB(255, 255, 255));
 }
 
 std::vector<CComPtr<IHDocument>> Session::Documents() const {

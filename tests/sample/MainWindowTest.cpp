@@ -16,6 +16,7 @@
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/host/ChosenScanner.h"
+#include "toolkit/host/Documents.h"
 #include "toolkit/host/Hosting.h"
 #include "toolkit/host/RunRecord.h"
 #include "toolkit/kernel/Languages.h"
@@ -156,6 +157,15 @@ TEST_F(Sample, ThePanesFollowTheActiveDocument) {
     robot.next(Robot::Menu, [&] { robot.key('2'); });
     robot.key('F', {VK_MENU});
     EXPECT_EQ(rows().size(), 0u);
+}
+
+TEST_F(Sample, ADocumentThatAControlMakesHasThumbnailsAsLargeAsTheOthers) {
+    const CComPtr<IHDocument> first = session.document;
+    CComPtr<IDispatch> copy;
+    ASSERT_EQ(CComQIPtr<IDocuments>(session.application)->Add(&copy), S_OK);
+    CComQIPtr<IHDocument>(copy)->put_Active(VARIANT_TRUE);
+    ASSERT_NE(session.document, first);
+    EXPECT_EQ(StoreOf(session.document)->data.thumbnailSize.cx, StoreOf(first)->data.thumbnailSize.cx);
 }
 
 TEST_F(Sample, CancellingToOpenLeavesNoEmptyDocument) {
