@@ -171,6 +171,11 @@ void DisplaySeat::missed() {
     takeEvents(0);
 }
 
+void DisplaySeat::catchUp() {
+    if (GetCurrentThreadId() == thread && !isOver)
+        takeEvents(0);
+}
+
 bool DisplaySeat::idling() {
     if (GetCurrentThreadId() != thread)
         return false;

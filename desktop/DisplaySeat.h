@@ -8,6 +8,7 @@
 #include "desktop/Keyboard.h"
 #include "platform/core/Thread.h"
 #include "platform/user/ScreenMirror.h"
+#include "platform/user/Typing.h"
 
 #include <SDL.h>
 
@@ -18,7 +19,7 @@
 
 namespace desktop {
 
-class DisplaySeat : public platform::Seat {
+class DisplaySeat : public platform::Seat, public platform::DelayedInput {
 public:
     struct NoDisplay : std::runtime_error {
         using runtime_error::runtime_error;
@@ -38,6 +39,7 @@ public:
     void rest(std::unique_lock<std::recursive_mutex>& lock, platform::Moment until) override;
     void wake() override;
     void missed() override;
+    void catchUp() override;
     bool idling() override;
 
 private:

@@ -5,6 +5,7 @@
 #include "platform/user/InputState.h"
 #include "platform/user/Keyboard.h"
 #include "platform/user/Message.h"
+#include "platform/user/Typing.h"
 #include "platform/user/Window.h"
 
 #include <utility>
@@ -260,6 +261,8 @@ void addInput(const InputEvent& event) {
 
 bool isSomebodyTyping(DWORD since) {
     constexpr Moment pause = 1000; // milliseconds
+    if (const auto delayed = dynamic_cast<DelayedInput*>(&seat()))
+        delayed->catchUp();
     Change change;
     return LONG(DWORD(lastTyped) - since) > 0 && seat().now() - lastTyped < pause;
 }

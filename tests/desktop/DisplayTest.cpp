@@ -7,6 +7,7 @@
 #include "platform/core/Thread.h"
 #include "platform/dialogs/Dialog.h"
 #include "platform/user/Timer.h"
+#include "platform/user/Typing.h"
 #include "platform/user/Window.h"
 #include "tests/desktop/Server.h"
 
@@ -94,6 +95,29 @@ TEST(Display, AHiddenWindowStaysHidden) {
         return true;
     });
     EXPECT_TRUE(SDL_GetWindowFlags(onDesktop) & SDL_WINDOW_HIDDEN);
+}
+
+// Else a dialog would open in the middle of a word, after any step that has kept the window busy for a
+// second.
+TEST(Display, KeysThatWaitedForALongStepCountAsTyping) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    desktop::Display display;
+    const HWND window = makeWindow();
+    const DWORD begun = GetTickCount();
+    SetTimer(window, 1, 20, nullptr);
+    bool typed = true, types = false;
+    display.Run(window, [&](MSG& message) {
+        if (message.message != WM_TIMER)
+            return false;
+        typed = platform::isSomebodyTyping(begun);
+        SDL_Event key{.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = SDL_SCANCODE_A, .sym = SDLK_a}}};
+        SDL_PushEvent(&key);
+        types = platform::isSomebodyTyping(begun);
+        DestroyWindow(window);
+        return true;
+    });
+    EXPECT_FALSE(typed);
+    EXPECT_TRUE(types);
 }
 
 // SDL says so with its event for quitting.
