@@ -89,19 +89,38 @@ std::vector<ParagraphRef> readFromPicture(const Session& session, const TextNode
 }
 
 std::vector<ParagraphRef> textOf(const Session& session, const TextNode& node) {
-    auto paragraphs = node.kind == LayoutKind::Table ? rowsAsParagraphs(node)
-                      : node.paragraphs.empty()      ? readFromPicture(session, node)
-                                                     : node.paragraphs;
+    std::vector<ParagraphRef> paragraphs;
+    if (isGroup(node)) {
+        for (const NodeRef& member : node.children)
+            if (!isLine(*member))
+                std::ranges::copy(textOf(session, *member), std::back_inserter(paragraphs));
+    } else {
+        paragraphs = node.kind == LayoutKind::Table ? rowsAsParagraphs(node)
+                     : node.paragraphs.empty()      ? readFromPicture(session, node)
+                                                    : node.paragraphs;
+    }
     if (paragraphs.empty())
         paragraphs = {emptyParagraph()};
     return paragraphs;
 }
 
+RECT placeOnPicture(const TextNode& node) {
+    if (!isGroup(node))
+        return node.placeOnPicture().bound;
+    RECT all{};
+    for (const NodeRef& member : node.children) {
+        const RECT own = placeOnPicture(*member);
+        UnionRect(&all, &all, &own);
+    }
+    return all;
+}
+
 void convert(const Session& session, Change& change, TextNode& node, LayoutKind kind) {
-    require(node.kind == LayoutKind::Table || (node.children.empty() && !isLine(node)));
-    if (node.kind == kind)
+    if (node.kind == kind || isLine(node)) // a line that is selected among others stays
         return;
     const auto text = kind == LayoutKind::Picture ? std::vector<ParagraphRef>() : textOf(session, node);
+    if (isGroup(node)) // its members may have been moved one by one
+        node.source = LLEShape(placeOnPicture(node));
     node.kind = kind;
     node.pixels.reset();
     node.children.clear();

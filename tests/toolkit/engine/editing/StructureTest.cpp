@@ -229,6 +229,23 @@ TEST_F(Structure, ElementsAreGroupedOrderedConvertedAndMovedToParts) {
     EXPECT_EQ(kindsIn(root->First()), (std::vector{5, 4, 9})); // the empty frame is gone
 }
 
+TEST_F(Structure, AFrameIsConvertedAsAWhole) {
+    const LLEShape moved(RECT{1000, 9000, 10000, 9500});
+    ASSERT_TRUE(editor.DoCommand(LLC_RESHAPE, id(LayoutKind::TextBox, 1), &moved));
+    const _LS_OBJID members[] = {id(LayoutKind::TextBox), id(LayoutKind::Table), id(LayoutKind::RuleLine),
+                                 id(LayoutKind::TextBox, 1)};
+    ASSERT_TRUE(editor.DoCommand(LLC_FRAME, members, 4));
+    const _LS_OBJID frame = id(LayoutKind::Frame);
+    const std::string text = editor.text();
+    ASSERT_TRUE(editor.DoCommand(LLC_CONVERT, LLE_CONVERT_TEXT, &frame, 1));
+    EXPECT_EQ(editor.tree().find(frame)->node->paragraphs.size(), 7u);
+    EXPECT_EQ(editor.text(), text);
+    editor.DoCommand(LLC_UNDO);
+    ASSERT_TRUE(editor.DoCommand(LLC_CONVERT, LLE_CONVERT_PICTURE, &frame, 1));
+    EXPECT_EQ(edgesOf(editor.tree().find(frame)->node->placeOnPicture().bound),
+              edgesOf({1000, 1000, 10000, 9000})); // where the last box was read
+}
+
 TEST_F(Structure, OutlineNodesStayGoodFromMoveToMove) {
     const LLEOutlineNode* root = editor.GetOutlineManager()->GetOutlineTree();
     EXPECT_EQ(kindsIn(root), (std::vector{4, 2, 1, 4}));
