@@ -93,6 +93,9 @@ BOOL CHLEView::OfferPressToOverlays(CPoint ptDoc) {
     if (!IsLayoutTracking()) {
         if (pFormEditor->OnLButtonDown(ptDoc))
             return TRUE;
+        // The handles of a selected element lie over all else, also over a form.
+        if (!pFormEditor->IsOrdering() && pLayoutEditor->TrackShape(ptDoc))
+            return TRUE;
         LLEFormNode* pField = nullptr;
         if (pFormEditor->TrackSelection(ptDoc, WM_LBUTTONDOWN, pField)) {
             pLayoutEditor->ClearSelection();
@@ -101,8 +104,6 @@ BOOL CHLEView::OfferPressToOverlays(CPoint ptDoc) {
         if (pFormEditor->IsOrdering())
             return TRUE;
     }
-    if (pLayoutEditor->TrackShape(ptDoc))
-        return TRUE;
     pLayoutEditor->OnButtonDown(ptDoc, WM_LBUTTONDOWN);
     return pLayoutEditor->IsOrdering();
 }

@@ -75,6 +75,13 @@ TEST_F(LayoutEditor, HandlesResizeWithinThePageAndRuleLinesMove) {
     EXPECT_EQ(edgesOf(boundsOf(*body().children[3])), edgesOf({1300, 6900, 10300, 6920}));
 }
 
+TEST_F(LayoutEditor, AHandleOverAFormResizesItsElement) {
+    robot.click(twips(9000, 8800));
+    robot.drag({twips(10030, 9030), twips(10030, 10530)});
+    robot.drag({twips(10030, 10530), twips(9030, 8730)});
+    EXPECT_NEAR(boundsOf(*body().children[4]).right, 9000, twipsPerPixel);
+}
+
 TEST_F(LayoutEditor, AClickOnAHandleKeepsTheSelection) {
     robot.click(twips(2000, 6000));
     robot.click(twips(4030, 7030));
