@@ -10,6 +10,8 @@ namespace {
 
 // A tracker's border lies outside its element: the shape is enlarged by this, and shifted up and left by 1.
 constexpr int ENLARGEMENT = 2;
+// No drag makes an element smaller than this, so that it can be grabbed again.
+constexpr int SMALLEST = 10;
 
 } // namespace
 
@@ -271,7 +273,12 @@ BOOL CHLEOverlayEditor<Node, Manager>::CSelectionItem::OnChangeShape(LLEPolyShap
     }
     CRect cut(within(bounds.left, range.left, range.right), within(bounds.top, range.top, range.bottom),
               within(bounds.right, range.left, range.right), within(bounds.bottom, range.top, range.bottom));
-    if (const CRect former = m_Shape.bound; m_editor.IsThinLine(*this)) {
+    const CRect former = m_Shape.bound;
+    cut.SetRect(std::min(cut.left, std::max(former.left, former.right - SMALLEST)),
+                std::min(cut.top, std::max(former.top, former.bottom - SMALLEST)),
+                std::max(cut.right, std::min(former.right, former.left + SMALLEST)),
+                std::max(cut.bottom, std::min(former.bottom, former.top + SMALLEST)));
+    if (m_editor.IsThinLine(*this)) {
         if (former.Width() < former.Height())
             cut.SetRect(former.left, cut.top, former.right, cut.bottom);
         else

@@ -75,6 +75,21 @@ TEST_F(LayoutEditor, HandlesResizeWithinThePageAndRuleLinesMove) {
     EXPECT_EQ(edgesOf(boundsOf(*body().children[3])), edgesOf({1300, 6900, 10300, 6920}));
 }
 
+TEST_F(LayoutEditor, AHandlePushedAgainstTheOppositeEdgeLeavesSomethingToGrab) {
+    for (const CPoint element : {CPoint(6000, 3750), CPoint(2500, 6000), CPoint(9000, 8800)}) {
+        openMixed();
+        robot.click(twips(element.x, element.y));
+        const _LS_OBJID id = view->GetLayoutEditor()->GetSelectedNodes().at(0)->id;
+        const auto bounds = [&] { return boundsOf(*engine().session().tree().find(id)->node); };
+        const CRect former = bounds();
+        for (const int rest : {3000, 600, 60, 0}) // the last ones would push it together
+            robot.drag({twips(bounds().right + 30, bounds().bottom + 30),
+                        twips(former.left + rest, former.top + rest)});
+        EXPECT_EQ(former.TopLeft(), bounds().TopLeft());
+        EXPECT_GE(std::min(bounds().Width(), bounds().Height()), 5 * twipsPerPixel);
+    }
+}
+
 TEST_F(LayoutEditor, AHandleOverAFormResizesItsElement) {
     robot.click(twips(9000, 8800));
     robot.drag({twips(10030, 9030), twips(10030, 10530)});
