@@ -110,7 +110,7 @@ BOOL CHLELayoutEditor::OnButtonDown(CPoint point, UINT nMessage) {
     return TRUE;
 }
 
-// ---- resizing ----
+// ---- moving and resizing ----
 
 bool CHLELayoutEditor::CanGrab(const CSelectionItem& item, int nHandle) const {
     return !HasFixedShape(item.m_pNode) && (!item.IsBodyHandle(nHandle) || IsLine(item.m_pNode));
@@ -120,6 +120,34 @@ CRect CHLELayoutEditor::GetLimits(const Node*) { return m_pView->GetLLEDocument(
 
 BOOL CHLELayoutEditor::TrackShape(CPoint point) {
     return RefreshTree() && TrackGrip(FindGrip(point), point, LLC_RESHAPE, FALSE);
+}
+
+Node* CHLELayoutEditor::FindNode(const LLEObject& element) const {
+    const std::vector<Node*> nodes = GetDescendants(m_pTree);
+    const auto node =
+        std::ranges::find(nodes, element.node, [](const Node* pNode) { return pNode->id.second; });
+    return node == nodes.end() ? nullptr : *node;
+}
+
+LLEPolyShape CHLELayoutEditor::GetMovedShape(Node* pNode, CSize by) {
+    const LLEShape* pShape = m_pManager->GetShape(pNode);
+    LLEPolyShape shape = pShape ? *pShape : LLEShape();
+    shape.Offset(by.cx, by.cy);
+    CSelectionItem(*this, pNode).OnChangeShape(&shape, TRUE);
+    return shape;
+}
+
+CRect CHLELayoutEditor::GetMovedBounds(const LLEObject& element, CSize by) {
+    Node* pNode = RefreshTree() ? FindNode(element) : nullptr;
+    return pNode ? CRect(GetMovedShape(pNode, by).bound) : CRect();
+}
+
+BOOL CHLELayoutEditor::MoveElement(const LLEObject& element, CSize by) {
+    Node* pNode = RefreshTree() ? FindNode(element) : nullptr;
+    if (!pNode)
+        return FALSE;
+    const LLEShape shape = ToTwips(pNode, GetMovedShape(pNode, by), true);
+    return m_pView->DoCommand(LLC_RESHAPE, pNode->id, &shape);
 }
 
 // ---- the reading order ----

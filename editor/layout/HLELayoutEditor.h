@@ -11,6 +11,8 @@ public:
 
     BOOL TrackShape(CPoint point); // TRUE when the press has resized or moved an element
     BOOL OnButtonDown(CPoint point, UINT nMessage);
+    CRect GetMovedBounds(const LLEObject& element, CSize by); // it stays on the page
+    BOOL MoveElement(const LLEObject& element, CSize by);
     void Draw(CDC* pDC) override;
 
     // HLELayoutCommands.cpp
@@ -37,6 +39,8 @@ private:
     Node* NodeFromPoint(CPoint point, Node* pNode);
     Node* PickElement(CPoint point, bool bOfActivePart);
     void SetCurrentNode(CPoint point);
+    Node* FindNode(const LLEObject& element) const;
+    LLEPolyShape GetMovedShape(Node* pNode, CSize by);
     Node* GetOrderContainer(Node* pNode) const;
     void SetReorderMode(Node* pContainer) { SetOrderMode(pContainer); } // null ends it
     void DrawReadingOrder(CDC& dc);

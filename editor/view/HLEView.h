@@ -467,7 +467,9 @@ private:
     BOOL OfferPressToOverlays(CPoint ptDoc);
     void OfferClickToOverlays(CPoint ptDoc, UINT nMessage);
     void DragTableBorder(const LLEObject& border);
-    BOOL DragSelection();
+    BOOL DragSelection(CPoint ptDoc);
+    BOOL IsPictureMoved(DROPEFFECT effect) const;
+    CSize GetDragOffset(CPoint point);
     LLEObject TrackSelection(const LLEObject& anchor, LLEObject cursor, CPoint point);
     void MarkAndCollapse(const LLEObject& onto);
     void FollowHyperlink();
@@ -502,7 +504,7 @@ private:
     int m_nDocLayerModifyCount = 0;
     int m_nSuspectWordCount = 0;
     BOOL m_bFullProofingUpdate = FALSE;
-    BOOL m_bDragSource = FALSE; // a drag that began here is running
+    std::optional<CPoint> m_dragStart; // in document coordinates, while a drag that began here is running
     BOOL m_bDroppedHere = FALSE;
 
     const std::unique_ptr<CHLEAltCode> m_pAltCode;

@@ -1,4 +1,5 @@
 // Cut, copy and paste, and dragging text. Whatever is inserted, and a move as a whole, is one undo step.
+#include "editor/layout/HLELayoutEditor.h"
 #include "editor/view/HLEDropTarget.h"
 #include "editor/view/HLEOleDataSource.h"
 #include "editor/view/HLEView.h"
@@ -51,8 +52,12 @@ BOOL Insert(CHLEView& view, const Content& content) {
     return !text.IsEmpty() && view.DoCommand(LLC_TEXT, LPCWSTR(text), text.GetLength());
 }
 
+bool MayDrop(const CHLEView& view) {
+    return view.IsDragDropEnabled() && view.IsEditingAllowed() && !view.HasProperty(LLE_PROPERTY_READONLY);
+}
+
 std::optional<LLEObject> GetDropPosition(CHLEView& view, CPoint point) {
-    if (!view.IsDragDropEnabled() || !view.IsEditingAllowed() || view.HasProperty(LLE_PROPERTY_READONLY))
+    if (!MayDrop(view))
         return {};
     view.ClientToDoc(&point);
     LLEObjectList objects = view.GetLLEDocument().ObjectFromPoint(point, FALSE);
@@ -121,13 +126,13 @@ BOOL CHLEView::Paste() {
 // ---- dragging from here ----
 
 // TRUE when the selection was dropped somewhere.
-BOOL CHLEView::DragSelection() {
+BOOL CHLEView::DragSelection(CPoint ptDoc) {
     auto* pSource = new CHLEOleDataSource(this, m_document.CreateClipboardData(LLE_DATA_FOR_DRAG));
     const _LS_OBJID page = GetOpenedPageID();
     DROPEFFECT effect = DROPEFFECT_NONE;
     m_bDroppedHere = FALSE;
     if (pSource->OfferFormats(~DWORD(LLE_CSV))) {
-        const CScopedValue dragging(m_bDragSource, TRUE);
+        const CScopedValue dragging(m_dragStart, ptDoc);
         effect = pSource->DoDragDrop(DROPEFFECT_COPY | DROPEFFECT_MOVE);
     }
     pSource->InternalRelease();
@@ -153,7 +158,24 @@ DROPEFFECT CHLEView::OnDragEnter(COleDataObject* pData, DWORD dwKeys, CPoint poi
     return OnDragOver(pData, dwKeys, point);
 }
 
+// On the faithful page, a picture comes to lie where it is put, and not in the text.
+BOOL CHLEView::IsPictureMoved(DROPEFFECT effect) const {
+    return effect == DROPEFFECT_MOVE && m_dragStart && m_pLayoutEditor && IsPictureSelected() &&
+           MayDrop(*this);
+}
+
+CSize CHLEView::GetDragOffset(CPoint point) {
+    ClientToDoc(&point);
+    return point - *m_dragStart;
+}
+
 DROPEFFECT CHLEView::OnDragOver(COleDataObject* pData, DWORD dwKeys, CPoint point) {
+    const DROPEFFECT effect = dwKeys & MK_CONTROL ? DROPEFFECT_COPY : DROPEFFECT_MOVE;
+    if (IsPictureMoved(effect)) {
+        const LLEObject picture = m_pSelection->GetBeginPos(FALSE);
+        m_pDropTarget->ShowBar(m_pLayoutEditor->GetMovedBounds(picture, GetDragOffset(point)) + GetOrigin());
+        return effect;
+    }
     const bool bHasText = std::ranges::any_of(INSERTED_FORMATS, [&](int nFormat) {
         return nFormat != LLE_RTF && pData->IsDataAvailable(GetClipFormat(nFormat));
     });
@@ -167,7 +189,7 @@ DROPEFFECT CHLEView::OnDragOver(COleDataObject* pData, DWORD dwKeys, CPoint poin
     const LLETextAttr* pText = m_document.GetTextAttr(*position);
     m_pDropTarget->ShowBar(
         GetInsertionBar(*position, rect + GetOrigin(), pText ? pText->shown : LLE_DIRECTION_HORIZONTAL));
-    return dwKeys & MK_CONTROL ? DROPEFFECT_COPY : DROPEFFECT_MOVE;
+    return effect;
 }
 
 void CHLEView::OnDragLeave() {
@@ -178,6 +200,16 @@ void CHLEView::OnDragLeave() {
 BOOL CHLEView::OnDrop(COleDataObject* pData, DROPEFFECT effect, CPoint point) {
     const CLifeGuard guard(this);
     CHLEView::OnDragLeave();
+    if (IsPictureMoved(effect)) {
+        m_bDroppedHere = TRUE;
+        const auto pLayoutEditor = m_pLayoutEditor;
+        CUndoGroup group(this, LLC_DROPMOVE);
+        const BOOL bMoved =
+            group.IsOpen() &&
+            pLayoutEditor->MoveElement(m_pSelection->GetBeginPos(FALSE), GetDragOffset(point)) && group.End();
+        RefreshAfterChange();
+        return bMoved;
+    }
     const std::optional<LLEObject> position = GetDropPosition(*this, point);
     const std::optional<Content> content = position ? ReadRichest(*pData) : std::nullopt;
     if (!content)
@@ -191,7 +223,7 @@ BOOL CHLEView::OnDrop(COleDataObject* pData, DROPEFFECT effect, CPoint point) {
     const int nPosition = m_pSelection->GetTextPosition(*position);
     LLERange place{nPosition, nPosition};
     m_document.AddRange(&place);
-    const bool bMoves = m_bDragSource && effect == DROPEFFECT_MOVE;
+    const bool bMoves = m_dragStart && effect == DROPEFFECT_MOVE;
     const bool bDeleted = bMoves && DoCommand(LLC_DELETE);
     m_document.RemoveRange(&place);
 

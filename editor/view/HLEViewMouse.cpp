@@ -66,7 +66,7 @@ void CHLEView::OnLButtonDown(UINT nFlags, CPoint point) {
         const bool bOffersDrag = IsDragDropEnabled() && !hit.IsPastLineEnd() &&
                                  hit.object->kind & (LLE_OBJECT_LETTER | LLE_OBJECT_PICTURE) &&
                                  m_pSelection->IsObjectIncluded(*hit.object);
-        if (bOffersDrag && DragSelection())
+        if (bOffersDrag && DragSelection(ptDoc))
             return;
         const LLEObject cursor = hit.GetPosition(*m_pMoveTo);
         const LLEObject anchor = bExtend ? m_pSelection->GetBeginPos(FALSE) : cursor;

@@ -1,5 +1,6 @@
 #include "editor/dialogs/ResourceIds.h"
 #include "tests/editor/layout/OverlayRig.h"
+#include "tests/toolkit/engine/formats/SampleTexts.h"
 #include "toolkit/engine/LLEPages.h"
 
 using LayoutEditor = OverlayTest;
@@ -95,6 +96,34 @@ TEST_F(LayoutEditor, AHandleOverAFormResizesItsElement) {
     robot.drag({twips(10030, 9030), twips(10030, 10530)});
     robot.drag({twips(10030, 10530), twips(9030, 8730)});
     EXPECT_NEAR(boundsOf(*body().children[4]).right, 9000, twipsPerPixel);
+}
+
+TEST_F(LayoutEditor, APictureLiesWhereItIsDragged) {
+    auto page = std::make_shared<store::PageText>(*mixedPage());
+    page->body = engine::changed(*page->body, [](store::TextNode& body) {
+        body.children[2] = engine::changed(
+            *body.children[2], [](store::TextNode& photo) { photo.pixels = samples::picture(8, 4); });
+    });
+    open({page}, HLE_VIEW_FACSIVIEW);
+    run(ID_TEC_ZOOM_50);
+    const store::TextRef former = state();
+    const std::string words = text(0);
+    const auto picture = [&] { return boundsOf(*body().children.at(2)); };
+    robot.click(twips(2000, 6000));
+    const auto drag = [&](Spot from, Spot to) {
+        robot.pass(1000); // no double click
+        robot.drag({from, to});
+    };
+    drag(twips(2000, 6000), twips(5000, 6600));
+    EXPECT_EQ(edgesOf(picture()), edgesOf({4000, 5600, 7000, 7600}));
+    drag(twips(5000, 6600), twips(5300, 6900)); // still over the picture
+    EXPECT_EQ(edgesOf(picture()), edgesOf({4300, 5900, 7300, 7900}));
+    drag(twips(5300, 6900), twips(500, 1500)); // further than the page
+    EXPECT_NEAR(picture().left, 0, twipsPerPixel);
+    EXPECT_EQ(text(0), words);
+    run(ID_TEC_UNDO);
+    run(ID_TEC_UNDO);
+    expectUndoTo(former);
 }
 
 TEST_F(LayoutEditor, AClickOnAHandleKeepsTheSelection) {
