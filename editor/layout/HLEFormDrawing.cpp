@@ -52,6 +52,7 @@ void CHLEFormEditor::DrawNewField(CPoint point) {
     if (pContainer->count > 0 || nKind == Node::Line || nKind == Node::Rectangle || nKind == Node::Table)
         pContainer = FindAncestor(pContainer, {Node::Form});
     const _LS_OBJID container = pContainer->id;
+    const CRect limits = m_pManager->GetOriginalShape(pContainer)->bound;
 
     CPoint cell(GetCellSize(nKind));
     ScaleTwipsToPixels(&cell, m_pView->m_dpi.cx, m_pView->m_dpi.cy, m_pView->GetZoomFactor(), 1);
@@ -65,17 +66,21 @@ void CHLEFormEditor::DrawNewField(CPoint point) {
     std::vector<_LS_OBJID> formerIDs;
     for (const Node* pNode : GetDescendants(m_pTree))
         formerIDs.push_back(pNode->id);
-    if (const CReplaceErrorHandler silence(m_pView); !ShowResult(CreateField(nKind, container, *rect)))
+    if (const CReplaceErrorHandler silence(m_pView);
+        !ShowResult(CreateField(nKind, container, limits, *rect)))
         return;
     for (Node* pNode : GetDescendants(m_pTree))
         if (std::ranges::find(formerIDs, pNode->id) == formerIDs.end())
             return SelectAgain({pNode});
 }
 
-BOOL CHLEFormEditor::CreateField(int nKind, _LS_OBJID container, CRect rect) {
+BOOL CHLEFormEditor::CreateField(int nKind, _LS_OBJID container, const CRect& limits, CRect rect) {
     const int nCommand = LLENewFieldCommand(nKind);
     const CSize cell = GetCellSize(nKind);
     ScalePixelRectToTwips(rect, m_pView->m_dpi.cx, m_pView->m_dpi.cy, m_pView->GetZoomFactor());
+    // The last pixel may reach a little further than the form.
+    rect.SetRect(std::max(rect.left, limits.left), std::max(rect.top, limits.top),
+                 std::min(rect.right, limits.right), std::min(rect.bottom, limits.bottom));
     RECT* const pRect = &rect;
     switch (nKind) {
     case Node::Line: {

@@ -57,7 +57,7 @@ private:
     // HLEFormDrawing.cpp
     void ShowToolCursor(CPoint point);
     void DrawNewField(CPoint point);
-    BOOL CreateField(int nKind, _LS_OBJID container, CRect rect);
+    BOOL CreateField(int nKind, _LS_OBJID container, const CRect& limits, CRect rect); // limits in twips
     void FollowInImage(CPoint point);
 
     // HLEFormCommands.cpp

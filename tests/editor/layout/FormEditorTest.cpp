@@ -102,6 +102,13 @@ TEST_F(FormEditor, NothingPushesAFieldOffItsForm) {
     EXPECT_EQ(state(), former);
 }
 
+TEST_F(FormEditor, AFieldThatIsDrawnToTheEdgeOfItsFormEndsThere) {
+    run(ID_TEC_ZOOM_25);
+    run(ID_TEC_FORMDRAW_TEXT);
+    robot.drag({at({8000 / 60, 14000 / 60}), at({11000 / 60, 16000 / 60})});
+    EXPECT_EQ(CPoint(10000, 15000), field(2).BottomRight());
+}
+
 TEST_F(FormEditor, AThinLineMovesByItsMiddleAndGrowsByItsEnds) {
     draw(ID_TEC_FORMDRAW_LINE, {3000, 12000, 6000, 12000});
     const CRect line = field(2);
