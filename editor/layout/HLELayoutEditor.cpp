@@ -118,6 +118,12 @@ bool CHLELayoutEditor::CanGrab(const CSelectionItem& item, int nHandle) const {
 
 CRect CHLELayoutEditor::GetLimits(const Node*) { return m_pView->GetLLEDocument().GetPageRect(); }
 
+// Within a group, all is pushed down together.
+CRect CHLELayoutEditor::GetShownBounds(const Node* pNode) const {
+    return pNode->parent->kind <= Node::Footer ? CRect(m_pManager->GetShownBounds(pNode))
+                                               : CHLEOverlayEditor::GetShownBounds(pNode);
+}
+
 BOOL CHLELayoutEditor::TrackShape(CPoint point) {
     return RefreshTree() && TrackGrip(FindGrip(point), point, LLC_RESHAPE, FALSE);
 }

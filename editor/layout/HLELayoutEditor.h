@@ -30,6 +30,7 @@ private:
     bool IsEnlarged(const Node* pNode) const override { return pNode->kind != Node::Picture; }
     bool IsLine(const Node* pNode) const override { return pNode->kind == Node::RuleLine; }
     CRect GetLimits(const Node* pNode) override;
+    CRect GetShownBounds(const Node* pNode) const override;
     bool CanGrab(const CSelectionItem& item, int nHandle) const override;
     bool MaySelect(const Node* pNode) const override;
     std::vector<CLayoutItem> ListOrderEntries() override;

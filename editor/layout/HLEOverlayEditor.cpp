@@ -370,8 +370,13 @@ LLEShape CHLEOverlayEditor<Node, Manager>::GetDraggedShape(const CSelectionItem&
     return shape;
 }
 
-// From the stored shape, so that an edge which has not moved stays exactly where it is. For a line the engine
-// wants to know how far each edge has moved.
+template <class Node, class Manager>
+CRect CHLEOverlayEditor<Node, Manager>::GetShownBounds(const Node* pNode) const {
+    return m_pManager->GetOriginalShape(pNode)->bound;
+}
+
+// From the stored shape, so that an edge which has not moved stays exactly where it is; but up and down from
+// where the element is shown. For a line the engine wants to know how far each edge has moved.
 template <class Node, class Manager>
 LLEShape CHLEOverlayEditor<Node, Manager>::ToTwips(const Node* pNode, LLEShape shape, bool bMoved) {
     const CRect by = GetEdgeOffsets(pNode, shape);
@@ -382,14 +387,20 @@ LLEShape CHLEOverlayEditor<Node, Manager>::ToTwips(const Node* pNode, LLEShape s
         shape.ConvertToTwips(m_pView->m_dpi.cx, m_pView->m_dpi.cy, m_pView->GetZoomFactor());
         return shape;
     }
-    const CRect former = pStored->bound, rect(former.left + by.left, former.top + by.top,
-                                              former.right + by.right, former.bottom + by.bottom);
+    const CRect stored = pStored->bound, shown = GetShownBounds(pNode);
+    CRect former = stored;
+    if (by.top != 0)
+        former.top = shown.top;
+    if (by.top != 0 || by.bottom != 0)
+        former.bottom = former.top + shown.Height();
+    const CRect rect(former.left + by.left, former.top + by.top, former.right + by.right,
+                     former.bottom + by.bottom);
     const CRect limits = GetStoredLimits(pNode).IsRectNull() ? rect : GetStoredLimits(pNode);
     if (!bMoved)
         return rect & limits;
     shape = *pStored;
-    shape.Offset(std::max(limits.left, std::min(rect.left, limits.right - former.Width())) - former.left,
-                 std::max(limits.top, std::min(rect.top, limits.bottom - former.Height())) - former.top);
+    shape.Offset(std::max(limits.left, std::min(rect.left, limits.right - stored.Width())) - stored.left,
+                 std::max(limits.top, std::min(rect.top, limits.bottom - stored.Height())) - stored.top);
     return shape;
 }
 

@@ -58,6 +58,7 @@ protected:
     virtual bool IsLine(const Node* pNode) const = 0;
     virtual CRect GetLimits(const Node* pNode) = 0;
     virtual CRect GetStoredLimits(const Node* pNode) const { return {}; } // in twips; all zero: none
+    virtual CRect GetShownBounds(const Node* pNode) const;                // in twips
     virtual bool CanGrab(const CSelectionItem& item, int nHandle) const = 0;
     virtual bool MaySelect(const Node* pNode) const { return true; }
     virtual void OnFocusItemChanged() {}

@@ -188,6 +188,8 @@ class LLELayoutManager : public engine::ElementManager<LLELayoutNode> {
 public:
     using ElementManager::ElementManager;
     LLELayoutNode* GetLayoutTree() { return fetch(); } // children: the parts of the page; null without a page
+    // In twips. Text that has outgrown its element makes it longer, and pushes down what stands below.
+    RECT GetShownBounds(const LLELayoutNode* node) const;
 };
 
 class LLEFormManager : public engine::ElementManager<LLEFormNode> {

@@ -98,6 +98,33 @@ TEST_F(LayoutEditor, AHandleOverAFormResizesItsElement) {
     EXPECT_NEAR(boundsOf(*body().children[4]).right, 9000, twipsPerPixel);
 }
 
+TEST_F(LayoutEditor, WhatTextHasStretchedOrPushedDownFollowsTheHand) {
+    const auto shown = [&] {
+        LLELayoutManager& manager = *engine().GetLayoutManager();
+        const CRect bounds = manager.GetShape(view->GetLayoutEditor()->GetSelectedNodes().at(0))->bound;
+        engine().ReleaseLayoutManager();
+        return bounds;
+    };
+    const auto dragDown = [&](int y) {
+        const int x = shown().CenterPoint().x;
+        robot.drag({at({x, y}), at({x, y + 20})});
+    };
+    robot.click(before(u"e"));
+    for (int line = 0; line < 12; ++line)
+        robot.key(VK_RETURN);
+    const CRect table = shown();
+    dragDown(table.bottom + 1);
+    EXPECT_EQ(edgesOf(shown()), edgesOf({table.left, table.top, table.right, table.bottom + 20}));
+
+    CRect picture;
+    engine().GetObjectRect({LLE_OBJECT_PICTURE, 0, 0, int(body().children[2]->id.second)}, picture);
+    ASSERT_GT(picture.top, table.bottom);
+    robot.click(at(picture.CenterPoint()));
+    picture = shown();
+    dragDown(picture.top);
+    EXPECT_EQ(edgesOf(shown()), edgesOf({picture.left, picture.top + 20, picture.right, picture.bottom}));
+}
+
 TEST_F(LayoutEditor, APictureLiesWhereItIsDragged) {
     auto page = std::make_shared<store::PageText>(*mixedPage());
     page->body = engine::changed(*page->body, [](store::TextNode& body) {

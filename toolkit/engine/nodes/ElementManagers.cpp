@@ -122,6 +122,11 @@ template class ElementManager<LLEFormNode>;
 
 using namespace engine;
 
+RECT LLELayoutManager::GetShownBounds(const LLELayoutNode* node) const {
+    const TextNode* own = stored(node);
+    return own ? shownBounds(session, *own) : RECT();
+}
+
 // Only fields that a person fills in are reached with the Tab key.
 LLEFormNode* LLEFormManager::GetTabOrderTree() {
     if (!session.page() || session.has(LLE_PROPERTY_HEADERFOOTER))
