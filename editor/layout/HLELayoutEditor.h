@@ -11,6 +11,7 @@ public:
 
     BOOL TrackShape(CPoint point); // TRUE when the press has resized or moved an element
     BOOL OnButtonDown(CPoint point, UINT nMessage);
+    BOOL IsSelected(const LLEObject& element);
     CRect GetMovedBounds(const LLEObject& element, CSize by); // it stays on the page
     BOOL MoveElement(const LLEObject& element, CSize by);
     void Draw(CDC* pDC) override;

@@ -461,6 +461,7 @@ private:
     int GetRememberedColumn(const LLEObject& cursor, int nDirection);
     BOOL IsInCell(const LLEObject& object) const;
     std::optional<int> GetMoveOfKey(UINT nKey, BOOL bShift, BOOL bControl) const;
+    BOOL DeleteSelectedElements();
     BOOL CanClear();
     void Clear();
 

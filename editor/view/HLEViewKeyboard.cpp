@@ -74,6 +74,8 @@ void CHLEView::OnKeyDown(UINT nKey, UINT nRepeat, UINT nFlags) {
             MoveSelection(*nMove, bShift);
         else if (nKey == VK_DELETE && bShift)
             Cut();
+        else if (nKey == VK_DELETE && DeleteSelectedElements())
+            return;
         else if (nKey == VK_DELETE && IsPictureSelected() &&
                  !(m_pFormEditor && m_pFormEditor->DoesDeleteKeyApply())) // on the key's release
             DeleteSelection();
@@ -147,13 +149,22 @@ LRESULT CHLEView::OnInputLanguageChanged(WPARAM nCharset, LPARAM) {
     return 0;
 }
 
+// On the faithful page a picture or line goes together with all elements that are selected beside it.
+BOOL CHLEView::DeleteSelectedElements() {
+    const auto pLayoutEditor = m_pLayoutEditor;
+    return pLayoutEditor && m_pSelection->GetType() & (LLE_SELECTION_PICTURE | LLE_SELECTION_FIELD) &&
+           m_document.IsCommandEnabled(LLC_ERASE) &&
+           pLayoutEditor->IsSelected(m_pSelection->GetBeginPos(FALSE)) &&
+           pLayoutEditor->OnLayoutCommand(ID_TEC_LAYOUT_DELETE);
+}
+
 BOOL CHLEView::CanClear() {
     return IsPageReady() && (m_document.IsCommandEnabled(LLC_DELETE) ||
                              (m_pFormEditor && m_pFormEditor->DoesDeleteKeyApply()));
 }
 
 void CHLEView::Clear() {
-    if (::GetFocus() != m_hWnd)
+    if (::GetFocus() != m_hWnd || DeleteSelectedElements())
         return;
     if (m_document.IsCommandEnabled(LLC_DELETE))
         DeleteSelection();

@@ -174,11 +174,21 @@ TEST_F(LayoutEditor, UntouchedEdgesStayExactlyWhereTheyAre) {
     EXPECT_EQ(edgesOf({now.left, now.top, former.right, now.bottom}), edgesOf(former));
 }
 
-TEST_F(LayoutEditor, TheDeleteKeyRemovesASelectedPicture) {
+TEST_F(LayoutEditor, TheDeleteKeyRemovesSelectedPicturesAndLines) {
     const store::TextRef former = state();
     robot.click(twips(2000, 6000));
     robot.key(VK_DELETE);
     EXPECT_EQ(body().children.size(), former->body->children.size() - 1);
+    expectUndoTo(former);
+
+    robot.click(twips(8000, 7210));
+    robot.key(VK_DELETE);
+    EXPECT_EQ(body().children[3]->kind, LayoutKind::TextBox) << "the rule line";
+    expectUndoTo(former);
+    robot.click(twips(2000, 6000));
+    robot.click(twips(8000, 7210), {VK_CONTROL});
+    robot.key(VK_DELETE);
+    EXPECT_EQ(body().children.size(), former->body->children.size() - 2);
     expectUndoTo(former);
 }
 
