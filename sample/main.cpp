@@ -54,6 +54,7 @@ int writePicture(MainWindow& window, Session& session, const Options& options) {
     };
     for (treatMessages(); !hasThumbnails(session.document); treatMessages())
         Sleep(10);
+    StoreOf(session.document)->onPixelsWanted = nullptr; // what is painted now waits for them
     RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
     treatMessages();
     GiveUp(nullptr, session.document);

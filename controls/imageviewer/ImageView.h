@@ -333,6 +333,7 @@ private:
 
     CMiniImageFrame* m_pOverview = nullptr; // lives as long as the window
     BOOL m_bOverviewVisible = FALSE;
+    BOOL m_bCoarse = FALSE; // the image in the window, until its pixels are unpacked
 
     BOOL m_bProgressVisible = TRUE;
     int m_nLastProgress = 0;   // in per cent

@@ -119,8 +119,15 @@ void CImageView::OnPStateChanged(const Event& event) {
         return;
     const LONG now = EventLong(event, HM::EPN_NEWSTATE, 0), former = EventLong(event, HM::EPN_OLDSTATE, 0);
     const LONG set = now & ~former;
-    if (now == former) // something else has come, such as the recommended zones
+    if (now == former) { // something else has come, such as the recommended zones or the image's pixels
+        if (m_bCoarse)
+            InvalidateRect(nullptr, FALSE);
+        if (m_pOverview && !m_pOverview->IsReady()) {
+            m_pOverview->SetImage(m_pPage);
+            UpdateOverview();
+        }
         LookAgain();
+    }
     if (set & HM::PS_TEXT)
         m_render.m_bShowProgress = FALSE;
     if (set & HM::PS_IMAGE)

@@ -123,6 +123,11 @@ void CImageView::OnPaint() {
     CPaintDC dc(this);
     const DWORD dwExStyle = GetExStyle();
     OnDraw(&dc);
+    CRect client;
+    GetClientRect(client);
+    const BOOL bWasCoarse = std::exchange(m_bCoarse, !m_render.IsComplete());
+    if (m_hWnd && bWasCoarse && !m_bCoarse && client != dc.m_ps.rcPaint)
+        InvalidateRect(nullptr, FALSE); // the rest is still coarse
     // If the host has switched the border in a custom-paint event, the context has painted the former area.
     if (m_hWnd && GetExStyle() != dwExStyle)
         RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME);
@@ -159,8 +164,10 @@ void CImageView::OnDraw(CDC* pDC) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     CRect part;
     GetClientRect(part);
-    if (const auto* pPaintDC = dynamic_cast<const CPaintDC*>(pDC))
+    const auto* pPaintDC = dynamic_cast<const CPaintDC*>(pDC);
+    if (pPaintDC)
         part = pPaintDC->m_ps.rcPaint;
+    m_render.m_bWaitForImage = !pPaintDC;
     if (part.IsRectEmpty())
         return;
     if (!m_pPage) {

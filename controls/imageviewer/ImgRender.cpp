@@ -80,6 +80,7 @@ void CImgRender::ResetRenderParams() {
     m_pTintTable.reset();
     m_listZones.clear();
     m_pScaledImage.Release();
+    m_bComplete = TRUE;
 }
 
 BOOL CImgRender::HasImage() const {

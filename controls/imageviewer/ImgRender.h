@@ -77,7 +77,8 @@ public:
     void UpdateZoneList(HM::IP<HM::IUserZones> zones, HM::IP<HM::IZone> activeZone,
                         const std::vector<HM::IP<HM::IZone>>* pZoneOrder, const RECT* pHighlight);
     bool IsCustomDraw() const { return m_bCustomDraw; }
-    void Render(CDC* pDC, CWnd* pView); // `pView`, which may be null, is told of each stage
+    void Render(CDC* pDC, CWnd* pView);             // `pView`, which may be null, is told of each stage
+    BOOL IsComplete() const { return m_bComplete; } // else it has painted a coarse image
     // FALSE when the framework gives no picture.
     static BOOL Render(HM::IP<HM::IImage> image, HM::RenderRequest request, CDC* pDC);
     void Print(HM::IP<HM::IDocument> document, CDC* pDC, CPrintInfo* pInfo);
@@ -111,6 +112,7 @@ public:
     int m_nProgress = 0; // of recognition, in per cent
     BOOL m_bShowProgress = FALSE;
     BOOL m_bShowRecommended = FALSE; // the pointer has been still for long enough
+    BOOL m_bWaitForImage = TRUE;     // else a coarse one is painted until PSChanged
 
 private:
     struct CMask { // colours from 0 to 1
@@ -191,4 +193,5 @@ private:
     // Cache of the scaled image: while only zones change, it needn't be scaled again.
     HM::IP<HM::IDIB> m_pScaledImage;
     CRect m_rcScaledImage;
+    BOOL m_bComplete = TRUE; // else the next painting asks for it again
 };

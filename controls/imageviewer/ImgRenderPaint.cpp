@@ -17,9 +17,11 @@ HM::RenderRequest MakeRequest(const CRect& source, const CRect& destination) {
     return {source, destination, 2, 0, 1.0, 0, nullptr};
 }
 
-HM::IP<HM::IDIB> GetPicture(const HM::IP<HM::IImage>& image, const HM::RenderRequest& request) {
+HM::IP<HM::IDIB> GetPicture(const HM::IP<HM::IImage>& image, const HM::RenderRequest& request,
+                            BOOL* pComplete = nullptr) {
     HM::IP<HM::IDIB> picture;
-    if (!image || FAILED(image->Render(request, picture.Out())))
+    if (!image || FAILED(pComplete ? image->RenderSoFar(request, picture.Out(), pComplete)
+                                   : image->Render(request, picture.Out())))
         picture.Release();
     return picture;
 }
@@ -144,7 +146,7 @@ Extent GetBlocksAround(int from, int to, int percent, int imageSize, int scaledS
 void CImgRender::DrawImage(CCanvas& canvas) {
     TRACE_MESSAGE(Detail, "ImgRender.DrawImage.");
     const CRect& part = canvas.rcPart;
-    if (!m_pScaledImage || !((m_rcScaledImage & part) == part)) {
+    if (!m_pScaledImage || !m_bComplete || !((m_rcScaledImage & part) == part)) {
         const int percent = int(m_ratio.fScale * 100 + 0.5);
         if (percent <= 0)
             return;
@@ -153,8 +155,10 @@ void CImgRender::DrawImage(CCanvas& canvas) {
         const Extent y =
             GetBlocksAround(part.top, part.bottom, percent, m_sizeImage.cy, m_sizeScaledImage.cy);
         m_rcScaledImage = CRect(x.from, y.from, x.to, y.to);
+        m_bComplete = TRUE;
         m_pScaledImage = GetPicture(
-            m_pImage, MakeRequest(CRect(x.imageFrom, y.imageFrom, x.imageTo, y.imageTo), m_rcScaledImage));
+            m_pImage, MakeRequest(CRect(x.imageFrom, y.imageFrom, x.imageTo, y.imageTo), m_rcScaledImage),
+            m_bWaitForImage ? nullptr : &m_bComplete);
     }
     if (!CopyPicture(m_pScaledImage, m_rcScaledImage,
                      &canvas.dcImage)) // a damaged picture shows as blank paper

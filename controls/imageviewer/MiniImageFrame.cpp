@@ -89,8 +89,9 @@ void CMiniImageFrame::SetImage(HM::IP<HM::IPage> page) {
     HM::ImageInfo info{};
     CRect window;
     const int nSide = ground::onThisScreen(LONGER_SIDE);
-    if (page && SUCCEEDED(page->GetImage(HM::IMG_THUMBNAIL, image.Out())) && image &&
-        SUCCEEDED(image->GetImageInfo(&info)) && info.width > 0 && info.height > 0)
+    m_bReady = page && SUCCEEDED(page->PrepareThumbnail(&m_bReady)) && m_bReady;
+    if (page && SUCCEEDED(page->GetImage(m_bReady ? HM::IMG_THUMBNAIL : HM::IMG_PAGE, image.Out())) &&
+        image && SUCCEEDED(image->GetImageInfo(&info)) && info.width > 0 && info.height > 0)
         window = info.height > info.width ? CRect(0, 0, info.width * nSide / info.height, nSide)
                                           : CRect(0, 0, nSide, info.height * nSide / info.width);
     if (window.IsRectEmpty()) {
@@ -133,7 +134,9 @@ void CMiniImageFrame::OnPaint() {
     CPaintDC dc(this);
     CRect client;
     GetClientRect(client);
-    if (!m_pImage || !CImgRender::Render(m_pImage, {m_rcImage, client, 0, 0, 1.0, 1, nullptr}, &dc))
+    if (m_pImage && !m_bReady)
+        dc.FillSolidRect(client, RGB(255, 255, 255));
+    else if (!m_pImage || !CImgRender::Render(m_pImage, {m_rcImage, client, 0, 0, 1.0, 1, nullptr}, &dc))
         dc.FillSolidRect(client, ::GetSysColor(COLOR_BTNFACE));
     constexpr COLORREF red = RGB(255, 0, 0);
     if (const CRect shown = client & m_rcView; m_pImage && !shown.IsRectEmpty())

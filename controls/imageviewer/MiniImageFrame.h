@@ -16,8 +16,9 @@ public:
     BOOL Create(CWnd* pParent);
     void LoadTexts();                      // in the current language
     void SetImage(HM::IP<HM::IPage> page); // hides the window for no page, or a page without an image
-    void SetVisible(BOOL bShow);           // only a request: without an image it stays hidden
-    void Notify();                         // the view shows another part now
+    BOOL IsReady() const { return m_bReady; }
+    void SetVisible(BOOL bShow); // only a request: without an image it stays hidden
+    void Notify();               // the view shows another part now
 
 protected:
     afx_msg void OnPaint();
@@ -36,6 +37,7 @@ private:
     void Show(); // without activating it
 
     HM::IP<HM::IImage> m_pImage;
+    BOOL m_bReady = FALSE; // else the page is blank until PSChanged tells of its thumbnail
     BOOL m_bVisible = FALSE;
     bool m_bPlaced = false;
     CRect m_rcImage; // in its own pixels

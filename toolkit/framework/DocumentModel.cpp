@@ -428,6 +428,13 @@ bool DocumentModel::hasRecommendedZones(const store::PageRef& page) const {
     return false;
 }
 
+bool DocumentModel::hasPixels(const store::PageRef& page, int level) const {
+    if (!onPixelsWanted || page->picture->isAtHand(level))
+        return true;
+    onPixelsWanted(page, level);
+    return false;
+}
+
 void DocumentModel::settingsChanged(LONG changeType) {
     fire(EN_DOCUMENTCDCHANGE,
          {{EPN_SENDERNAME, std::u16string(u"DORVDocument")}, {EPN_CHANGETYPE, changeType}});

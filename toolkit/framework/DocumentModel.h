@@ -51,6 +51,9 @@ public:
     // The same for the zones that the page recommends.
     bool hasRecommendedZones(const store::PageRef& page) const;
     std::function<void(const store::PageRef& page)> onZonesWanted;
+    // The same for pixels of its picture (Picture::levelFor).
+    bool hasPixels(const store::PageRef& page, int level) const;
+    std::function<void(const store::PageRef& page, int level)> onPixelsWanted;
     std::function<void()> onRenamed;       // by pages that came into the empty document, or by undo and redo
     void settingsChanged(LONG changeType); // CD_ of EventNames.h
 

@@ -52,6 +52,9 @@ struct IImage : IUnknown {
     virtual HRESULT GetType(LONG* kind) = 0;
     virtual HRESULT GetHPAGE(IEngPage** page) = 0;
     virtual HRESULT Render(RenderRequest request, IDIB** picture) = 0;
+    // For painting, which must not wait for a scan to be unpacked. Not complete: the picture is coarse or
+    // blank, and PSChanged tells when there is a better one.
+    virtual HRESULT RenderSoFar(RenderRequest request, IDIB** picture, BOOL* complete) = 0;
 };
 
 } // namespace HM

@@ -59,14 +59,17 @@ RECT fittedInto(const RECT& destination, int width, int height) {
     return {left, top, left + size.cx, top + size.cy};
 }
 
-// `source` stretched over `covered`, on a white surface of the size of `destination`.
+// `source` stretched over `covered`, on a white surface of the size of `destination`. What isn't complete is
+// made of what is at hand.
 std::shared_ptr<const platform::Surface> render(const store::Picture& picture, const RECT& source,
-                                                const RECT& destination, RECT covered) {
+                                                const RECT& destination, RECT covered, bool isComplete) {
     const SIZE size{destination.right - destination.left, destination.bottom - destination.top};
     const RECT whole{0, 0, picture.width(), picture.height()};
     // Small views of whole pages are asked for again with every paint.
     const bool reusable = EqualRect(&source, &whole) && std::max(size.cx, size.cy) <= largestReusedSide;
     OffsetRect(&covered, -destination.left, -destination.top);
+    if (!isComplete)
+        return picture.sketched(size, covered, source);
     return reusable ? picture.renderedWhole(size, covered) : picture.rendered(size, covered, source);
 }
 
@@ -91,7 +94,13 @@ public:
             return E_FAIL;
         return CComPtr<IEngPage>(new EnginePicture(page->picture)).CopyTo(object);
     }
-    HRESULT Render(RenderRequest request, IDIB** object) override {
+    HRESULT Render(RenderRequest request, IDIB** object) override { return render(request, object, nullptr); }
+    HRESULT RenderSoFar(RenderRequest request, IDIB** object, BOOL* complete) override {
+        return complete ? render(request, object, complete) : E_POINTER;
+    }
+
+private:
+    HRESULT render(const RenderRequest& request, IDIB** object, BOOL* complete) const {
         TOOLKIT_CALL("HM::IImage::Render");
         const auto shown = picture();
         const RECT &from = request.source, &to = request.destination;
@@ -99,15 +108,17 @@ public:
             return E_FAIL;
         const RECT covered =
             request.fit ? fittedInto(to, from.right - from.left, from.bottom - from.top) : to;
-        const auto pixels = render(*shown, from, to, covered);
+        const bool isComplete = !complete || kind != IMG_PAGE || IsRectEmpty(&covered) ||
+                                model->hasPixels(page, shown->levelFor(covered, from));
+        if (complete)
+            *complete = isComplete;
+        const auto pixels = HM::render(*shown, from, to, covered, isComplete);
         if (!pixels)
             return E_FAIL;
         if (request.covered)
             *request.covered = covered;
         return CComPtr<IDIB>(new Dib(pixels)).CopyTo(object);
     }
-
-private:
     std::shared_ptr<store::Picture> picture() const {
         if (!page->picture)
             return nullptr;

@@ -3,6 +3,7 @@
 
 #include "toolkit/framework/PageObjects.h"
 #include "toolkit/host/HostDocument.h"
+#include "toolkit/host/PictureUnpacker.h"
 #include "toolkit/host/RunRecord.h"
 #include "toolkit/host/ThumbnailMaker.h"
 #include "toolkit/host/WorkflowHandler.h"
@@ -22,6 +23,7 @@ struct HostParts {
     Run run;
     ThumbnailMaker thumbnails{*model};
     ZoneFinder zoneFinder{*model};
+    PictureUnpacker pictureUnpacker{*model};
     IWFProcInfo* procInfo = nullptr; // as long as anybody holds it
 };
 

@@ -98,6 +98,14 @@ void fillWhite(Surface& target, const RECT& part) {
         std::fill_n(target.row(y) + size_t(left) * bytes, size_t(right - left) * bytes, uint8_t(0xFF));
 }
 
+std::shared_ptr<Surface> whiteSurface(SIZE size) { // null on failure
+    const auto result =
+        orNothing([&] { return Surface::create(size.cx, size.cy, platform::PixelFormat::Rgb24, true); });
+    if (result)
+        fillWhite(*result, {0, 0, size.cx, size.cy});
+    return result;
+}
+
 } // namespace
 
 Picture::Picture(Source source, int xDpi, int yDpi) : xDpi(xDpi), yDpi(yDpi), source(std::move(source)) {}
@@ -140,23 +148,33 @@ Pixels Picture::pixels() const {
     return orNothing([&] { return unpacked(source, 0); });
 }
 
-bool Picture::draw(Surface& target, const RECT& destination, const RECT& part) const {
-    if (IsRectEmpty(&destination) || IsRectEmpty(&part))
-        return true;
+int Picture::levelFor(const RECT& destination, const RECT& part) const {
     const double x = double(part.right - part.left) / (destination.right - destination.left);
     const double y = double(part.bottom - part.top) / (destination.bottom - destination.top);
     int level = 0;
     while (std::min({x, y, double(width()), double(height())}) >= 2 << level)
         ++level;
-    const double size = 1 << level;
-    const bool drawn = orNothing([&] {
+    return level;
+}
+
+bool Picture::draw(Surface& target, const RECT& destination, const RECT& part) const {
+    if (IsRectEmpty(&destination) || IsRectEmpty(&part))
+        return true;
+    const int level = levelFor(destination, part);
+    return orNothing([&] {
         const Pixels pixels = unpacked(source, level);
         if (pixels)
-            stretch(pixels, {x / size, y / size, part.left / size, part.top / size}, target, destination);
+            drawFrom(pixels, 1 << level, 1 << level, false, target, destination, part);
         return bool(pixels);
     });
-    if (!drawn)
-        return false;
+}
+
+void Picture::drawFrom(const Pixels& pixels, double smallerX, double smallerY, bool soft, Surface& target,
+                       const RECT& destination, const RECT& part) const {
+    const double x = double(part.right - part.left) / (destination.right - destination.left);
+    const double y = double(part.bottom - part.top) / (destination.bottom - destination.top);
+    stretch(pixels, {x / smallerX, y / smallerY, part.left / smallerX, part.top / smallerY, soft}, target,
+            destination);
 
     const auto targetX = [&](int at) {
         return std::clamp(destination.left + int(std::lround((at - part.left) / x)), destination.left,
@@ -170,16 +188,48 @@ bool Picture::draw(Surface& target, const RECT& destination, const RECT& part) c
     fillWhite(target, {targetX(width()), destination.top, destination.right, destination.bottom});
     fillWhite(target, {destination.left, destination.top, destination.right, targetY(0)});
     fillWhite(target, {destination.left, targetY(height()), destination.right, destination.bottom});
-    return true;
 }
 
 std::shared_ptr<const Surface> Picture::rendered(SIZE size, const RECT& destination, const RECT& part) const {
-    const auto result =
-        orNothing([&] { return Surface::create(size.cx, size.cy, platform::PixelFormat::Rgb24, true); });
-    if (!result)
-        return nullptr;
-    fillWhite(*result, {0, 0, size.cx, size.cy});
-    return draw(*result, destination, part) ? result : nullptr;
+    const auto result = whiteSurface(size);
+    return result && draw(*result, destination, part) ? result : nullptr;
+}
+
+bool Picture::isAtHand(int level) const {
+    constexpr size_t quicklyUnpacked = 4 << 20, quicklyHalved = 40 << 20; // bytes
+    if (isDamaged() || size_t(width()) * size_t(height()) / 8 * size_t(depth()) <= quicklyUnpacked ||
+        cached(source, level))
+        return true;
+    Pixels finer;
+    while (!finer && level > 0)
+        finer = cached(source, --level);
+    return finer && finer.bytes() <= quicklyHalved;
+}
+
+bool Picture::unpack(int level) const {
+    return orNothing([&] { return bool(unpacked(source, level)); });
+}
+
+std::shared_ptr<const Surface> Picture::sketched(SIZE size, const RECT& destination, const RECT& part) const {
+    const auto result = whiteSurface(size);
+    if (!result || IsRectEmpty(&destination) || IsRectEmpty(&part))
+        return result;
+    const auto small = [&] {
+        const std::lock_guard guard(lock);
+        return ofThumbnail;
+    }();
+    Pixels pixels;
+    for (int level = levelFor(destination, part); !pixels && std::min(width(), height()) >> level > 0;)
+        pixels = cached(source, ++level);
+    if (!pixels && small)
+        pixels = small->pixels();
+    orNothing([&] {
+        if (pixels)
+            drawFrom(pixels, double(width()) / pixels.width(), double(height()) / pixels.height(), true,
+                     *result, destination, part);
+        return true;
+    });
+    return result;
 }
 
 std::shared_ptr<const Surface> Picture::renderedWhole(SIZE size, const RECT& destination) const {
@@ -250,8 +300,12 @@ std::shared_ptr<Picture> Picture::turned(int quarters, bool upsideDown) const {
     // Turning a mirrored picture to the right turns its source to the left.
     result.quarters = (source.quarters + (source.upsideDown ? 4 - quarters : quarters)) % 4;
     result.upsideDown ^= upsideDown;
-    return quarters % 2 ? std::make_shared<Picture>(result, yDpi, xDpi)
-                        : std::make_shared<Picture>(result, xDpi, yDpi);
+    const auto picture = quarters % 2 ? std::make_shared<Picture>(result, yDpi, xDpi)
+                                      : std::make_shared<Picture>(result, xDpi, yDpi);
+    const std::lock_guard guard(lock);
+    if (ofThumbnail)
+        picture->ofThumbnail = ofThumbnail->turned(quarters, upsideDown);
+    return picture;
 }
 
 std::shared_ptr<Picture> Picture::withResolution(int newXDpi, int newYDpi) const {

@@ -73,6 +73,15 @@ public:
     // The whole picture; cached, for views that paint it again and again.
     std::shared_ptr<const platform::Surface> renderedWhole(SIZE size, const RECT& destination) const;
 
+    // For painting, which must not wait until a large picture is unpacked. The level says how often its
+    // pixels are halved before they are drawn.
+    int levelFor(const RECT& destination, const RECT& source) const;
+    bool isAtHand(int level) const; // or never will be, since the picture is damaged
+    bool unpack(int level) const;   // so that it is at hand; false on failure
+    // As `rendered`, from coarser pixels that are at hand, or white.
+    std::shared_ptr<const platform::Surface> sketched(SIZE size, const RECT& destination,
+                                                      const RECT& source) const;
+
     std::shared_ptr<Picture> blackWhite() const; // never null
     // At most `longest` pixels a side, never larger than the picture.
     std::shared_ptr<Picture> thumbnail(int longest) const;
@@ -101,7 +110,10 @@ public:
     static std::shared_ptr<Picture> find(HPAGE token);
 
 private:
-    RECT beforeTurning(RECT area) const;              // in pixels
+    RECT beforeTurning(RECT area) const; // in pixels
+    // From pixels that are that many times smaller than the picture's.
+    void drawFrom(const Pixels& pixels, double smallerX, double smallerY, bool soft,
+                  platform::Surface& target, const RECT& destination, const RECT& part) const;
     std::shared_ptr<const FileBytes> ownFile() const; // null when toBytes has to pack the pixels anew
 
     SIZE thumbnailSize(int longest) const;

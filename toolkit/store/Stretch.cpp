@@ -51,8 +51,8 @@ void stretch(const Pixels& source, const Stretch& by, platform::Surface& target,
         transform.matrix[0][2] = across.offset(firstX, left);
         transform.matrix[1][2] = down.offset(firstY, top);
         pixman_image_set_transform(wide->image(), &transform);
-        // Enlarged pixels stay sharp.
-        pixman_image_set_filter(wide->image(), by.x < 1 ? PIXMAN_FILTER_NEAREST : PIXMAN_FILTER_BILINEAR,
+        const bool sharp = by.x < 1 && !by.soft;
+        pixman_image_set_filter(wide->image(), sharp ? PIXMAN_FILTER_NEAREST : PIXMAN_FILTER_BILINEAR,
                                 nullptr, 0);
         pixman_image_set_repeat(wide->image(), PIXMAN_REPEAT_PAD);
         pixman_image_composite32(PIXMAN_OP_SRC, wide->image(), nullptr, band->image(), 0, 0, 0, 0, 0, 0,

@@ -103,6 +103,38 @@ TEST_F(ImageViewPaintTest, ScalesTheImageOnlyWhenItMust) {
     toolkit::forgetCalls();
 }
 
+TEST_F(ImageViewPaintTest, AScanIsCoarseUntilItsPixelsAreThere) {
+    const auto scan = platform::Surface::create(2480, 3508, platform::PixelFormat::Rgb32);
+    for (size_t i = 0; i < scan->size(); ++i)
+        scan->memory()[i] = i / 4 % 2 ? 0xFF : 0; // columns that are grey from afar
+    HM::DocumentModel& model = pages.model();
+    int asked = 0;
+    model.onPixelsWanted = [&](const store::PageRef&, int) { ++asked; };
+    ViewFrame frame;
+    frame.view->m_render.SetScaleFactor(IVC_FIT_100);
+    const Seen view(*frame.view);
+    const auto contrast = [&] {
+        robot.idle();
+        return std::abs(GetRValue(view.pixel(200, 300)) - GetRValue(view.pixel(201, 300)));
+    };
+    const std::function<void(store::Page&)> unpacked[] = {
+        [&](store::Page& page) { model.stateChanged(page, page.state); },
+        [&](store::Page&) { frame.view->InvalidateRect(CRect(0, 0, 9, 9), FALSE); }, // before anybody is told
+    };
+    for (const auto& goOn : unpacked) {
+        const store::PageRef page = model.newPage(std::make_shared<store::Picture>(*scan, 300, 300));
+        page->picture->thumbnail(store::smallestThumbnail);
+        model.insert(-1, {page});
+        model.goTo(page->index, true);
+        frame.attach(pages);
+        EXPECT_LT(contrast(), 9);
+        EXPECT_GT(std::exchange(asked, 0), 0);
+        page->picture->unpack(0);
+        goOn(*page);
+        EXPECT_EQ(contrast(), 255);
+    }
+}
+
 TEST_F(ImageViewPaintTest, AnImageThatCannotBeRenderedShowsAsBlankPaper) {
     pages.add(300, 300);
     toolkit::failCall("HM::IImage::Render", E_FAIL);
