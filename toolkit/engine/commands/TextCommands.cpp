@@ -89,6 +89,17 @@ int linkTypedAnew(const PageTree& tree, const Retyping& passage, std::u16string_
     return blanks <= std::ranges::count_if(replaced, isBlank) ? link : 0;
 }
 
+// Letters that are added to a word marked for redaction are as secret as the rest of it.
+void markWithWord(std::vector<LLELetter>& letters, const LLELetter& before, const LLELetter& after) {
+    const auto spread = [](const LLELetter& neighbour, auto letter, auto end) {
+        if (neighbour.flags & LETTER_REDACTIONMARK && isWordLetter(neighbour.unit))
+            for (; letter != end && isWordLetter(letter->unit); ++letter)
+                letter->flags |= LETTER_REDACTIONMARK;
+    };
+    spread(before, letters.begin(), letters.end());
+    spread(after, letters.rbegin(), letters.rend());
+}
+
 void typeOver(Change& change, const Session& session, LLERange range, std::u16string_view text) {
     LLELetter model = modelLetter(change.tree(), range);
     model.format = session.typingFormat.value_or(model.format);
@@ -96,7 +107,9 @@ void typeOver(Change& change, const Session& session, LLERange range, std::u16st
     if (!model.link && range == LLERange{passage->range.end, passage->range.end})
         model.link = linkTypedAnew(change.tree(), *passage, text);
     const int length = change.tree().length();
-    const int end = change.replace(range, typedLetters(text, model));
+    std::vector<LLELetter> letters = typedLetters(text, model);
+    markWithWord(letters, change.tree().letterAt(range.start - 1), {}); // before a word, another may begin
+    const int end = change.replace(range, letters);
     passage->range.end += change.tree().length() - length;
     change.takeOverPlaces(passage->range, passage->replaced, true);
     change.retyping = passage;
@@ -242,7 +255,10 @@ void replaceText(Call& call) {
     const LLERange range = namedRange(call);
     const std::u16string_view text = call.text();
     call.edit([&](Change& change) {
-        change.replace(range, typedLetters(text, modelLetter(change.tree(), range)));
+        const PageTree& tree = change.tree();
+        std::vector<LLELetter> letters = typedLetters(text, modelLetter(tree, range));
+        markWithWord(letters, tree.letterAt(range.start - 1), tree.letterAt(range.end));
+        change.replace(range, letters);
     });
 }
 

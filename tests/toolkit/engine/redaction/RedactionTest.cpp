@@ -244,6 +244,21 @@ TEST_F(RetypedName, StaysMarkedForRedaction) {
         }
 }
 
+TEST_F(RetypedName, IsMarkedWithTheLettersThatAreAddedToIt) {
+    const auto isMarked = [&](const char16_t* text) {
+        const int start = editor.find(text);
+        return bool(editor.tree().letterAt(start).flags & LETTER_REDACTIONMARK);
+    };
+    editor.select(u"arlow");
+    ASSERT_TRUE(editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION));
+    const LLEObject first = editor.tree().objectAt(editor.find(u"arlow"));
+    ASSERT_TRUE(editor.DoCommand(LLC_PROOF, &first, 0, u"old K", 5));
+    editor.select(editor.find(u"e lives"), editor.find(u"e lives"));
+    editor.type(u"z too, ");
+    EXPECT_TRUE(isMarked(u"Karlowz") && isMarked(u"z too"));
+    EXPECT_FALSE(isMarked(u"old K") || isMarked(u" too") || isMarked(u"too"));
+}
+
 TEST_F(RetypedName, GoesFromThePictureThoughItsTextWasDeletedAfterMarking) {
     const std::function<void()> deletions[] = {
         [&] {
