@@ -121,6 +121,7 @@ private:
     void DoChange(BOOL bChangeAll);
     void ReplaceWord(const LLEString& strWord, const CString& strBefore, const CString& strAfter, BOOL bAll);
     LLEString WithUnreadableLetters(LLEString strWord) const;
+    void RetypeLine(const CString& strLine);
     void DeleteWord(const CString& strLine, BOOL bAll);
     BOOL DoChangesInEditor(const CArray<CHANGE>& arrChanges);
     void UpdateUserDictName();

@@ -212,12 +212,14 @@ void CProofDlg::DoChange(BOOL bChangeAll) {
     const CString strSides = strBefore + strAfter,
                   strFormerSides = m_strContext.Left(m_nWordStart) + m_strContext.Mid(m_nWordEnd);
     // Typed over together with a neighbour, the word can't be told from it. Equal words then stay.
-    if (strWord.IsEmpty() ? WithoutBlanks(strSides) != WithoutBlanks(strFormerSides)
-                          : CountWords(strSides) != CountWords(strFormerSides))
+    const int nWords = CountWords(strSides), nFormerWords = CountWords(strFormerSides);
+    if (strWord.IsEmpty() ? WithoutBlanks(strSides) != WithoutBlanks(strFormerSides) : nWords != nFormerWords)
         bChangeAll = FALSE;
     const CHLEView::CUndoGroup undo(m_pView, bChangeAll ? LLC_CHANGEALL : LLC_CHANGEWORD);
     if (strWord.IsEmpty())
         DeleteWord(strLine, bChangeAll);
+    else if (nWords < nFormerWords)
+        RetypeLine(strLine);
     else
         ReplaceWord(strWord, strBefore, strAfter, bChangeAll);
 }
@@ -269,6 +271,20 @@ LLEString CProofDlg::WithUnreadableLetters(LLEString strWord) const {
     }
     passEqual(m_strWordNoHyphen.GetLength());
     return strWord;
+}
+
+// Letter by letter, so that what the neighbours have, such as a mark for redaction, stays with them.
+void CProofDlg::RetypeLine(const CString& strLine) {
+    const CLifeGuard guard(this);
+    CArray<CHANGE> arrChanges;
+    AppendChanges(m_strContext, strLine, m_nContextBegin, arrChanges);
+    const CTrackedRanges word(m_pView->GetLLEDocument(), {m_rngWord}),
+        retyped(m_pView->GetLLEDocument(), RangesOf(arrChanges));
+    if (!DoChangesInEditor(arrChanges) || !guard.IsAlive())
+        return;
+    for (INT_PTR i = 0; i < arrChanges.GetSize(); ++i)
+        m_pView->IgnoreSuspectWord(retyped[size_t(i)], FALSE);
+    m_pView->AcceptSuspectWord(word[0], FALSE);
 }
 
 // `strLine` is the edited line, which no longer has the word.

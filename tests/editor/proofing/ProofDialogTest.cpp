@@ -299,6 +299,19 @@ INSTANTIATE_TEST_SUITE_P(
                     LineEdit{
                         "deleted and typed anew", {{u"tbe", u""}, {u"  ", u" a "}}, u"One over a lazy dog"}));
 
+TEST_F(ProofingTest, ANeighbourThatIsTypedOverWithTheWordStaysMarkedForRedaction) {
+    open({u"Call *tbe *Marl now"});
+    tec.select(9, 4);
+    ASSERT_TRUE(tec.editorView().DoCommand(LLC_MARK, LLE_MARK_REDACTION));
+    start();
+    edit(u"tbe Marl", u"the Marlowe");
+    press(IDC_PROOF_CHANGE);
+    EXPECT_FALSE(isOpen()) << "both words are decided";
+    ASSERT_EQ(document.text(0), u"Call the Marlowe now");
+    for (int i = 0; i < 20; ++i)
+        EXPECT_EQ(bool(letters()[i].flags & LETTER_REDACTIONMARK), i >= 9 && i < 16) << i;
+}
+
 TEST_F(ProofingTest, PastedLineBreaksAndTabsBecomeBlanks) {
     proofread({u"Over *tbe dog"});
     const auto paste = [&](size_t start, size_t end, LPCWSTR text) {
