@@ -5,6 +5,7 @@
 #include "editor/proofing/ToolHelpers.h"
 #include "editor/proofing/TrackedRanges.h"
 #include "editor/proofing/training/CheckTrainingDlg.h"
+#include "editor/proofing/training/LearnRecord.h"
 #include "editor/proofing/training/TrainingDlg.h"
 #include "editor/shell/EditorView.h"
 #include "frame/control/TraceScope.h"
@@ -147,7 +148,7 @@ void CTrainingHandler::Train(LLELetterExArray& letters, int nSel, int nSelLength
     if (!TrainingDlg(letters, nSel, nSelLength))
         return;
     if (m_listTrain.empty())
-        return ForceChangesOnCurrentWord(nSelLength);
+        return ForceChangesOnCurrentWord();
 
     int nIndex = 0, nIndexTop = 0, nResult = CHECK_NONE;
     while ((nResult = CheckTrainingDlg(nIndex, nIndexTop, nSel, nSelLength)) == CHECK_TRAIN_AGAIN)
@@ -183,6 +184,7 @@ BOOL CTrainingHandler::TrainingDlg(const LLELetterExArray& letters, int nSel, in
     dlg.SetLearnObject(hLearnObject, nSel, nSelLength);
     dlg.m_hPage = m_hPage;
     const bool bLearned = m_pView->ShowModal([&] { return dlg.DoModal(); }) == IDOK;
+    m_rcLearned = CLearnRecord(dlg.m_hLearnObject).GetLetterRect();
     LearnFreeObject(dlg.m_hLearnObject);
     if (!bLearned)
         return FALSE;
@@ -208,19 +210,32 @@ int CTrainingHandler::CheckTrainingDlg(int& nIndex, int& nIndexTop, int& nSel, i
 
 // ---- changing the document ----
 
-// For a shape that changed no word, not even its own: the selected letters get the learned text anyway.
-void CTrainingHandler::ForceChangesOnCurrentWord(int nSelLength) {
-    const int nBegin = GetSelectedRange(*m_pView).start, nCount = std::max(nSelLength, 1);
-    LLELetterArray former;
-    m_pView->GetLLEDocument().GetPageLetters(nBegin, nCount, former);
-    if (m_strLearned.IsEmpty() || former.IsEmpty())
+// For a shape that changed no word, not even its own: the letters that were read from its ink get the learned
+// text anyway. After a click in the dialog they may be others than the selected ones.
+void CTrainingHandler::ForceChangesOnCurrentWord() {
+    LLEObject objBegin, objEnd;
+    if (m_strLearned.IsEmpty() || !GetCurrentWord(objBegin, objEnd))
+        return;
+    LLELetterExArray word;
+    GetLetters(objBegin, objEnd, word);
+    const auto isLearned = [this](const LLELetterEx& letter) {
+        ARTChar art{};
+        ConvLetterToARTChar(letter, art);
+        const int x = CRect(art.place).CenterPoint().x;
+        return letter.hasPlace() &&
+               !(CRect(x, art.place.top, x + 1, art.place.bottom) & m_rcLearned).IsRectEmpty();
+    };
+    const auto first = std::find_if(word.begin(), word.end(), isLearned);
+    const int nCount = int(std::find_if_not(first, word.end(), isLearned) - first);
+    if (nCount == 0)
         return;
     LLELetterExArray letters;
     for (int i = 0; i < m_strLearned.GetLength(); ++i) {
-        letters.Add({former[std::min<INT_PTR>(i, former.GetUpperBound())]});
+        letters.Add(first[std::min(i, nCount - 1)]);
         letters[i].unit = m_strLearned[i];
     }
-    KeepLineEnd(letters, letters.GetSize(), former[former.GetUpperBound()]);
+    KeepLineEnd(letters, letters.GetSize(), first[nCount - 1]);
+    const int nBegin = GetRange(objBegin, objEnd).start + int(first - word.begin());
     ReplaceLetters({nBegin, nBegin + nCount}, letters);
     ShowCaretAt(nBegin);
 }

@@ -28,7 +28,7 @@ private:
     void Train(LLELetterExArray& letters, int nSel, int nSelLength);
     BOOL TrainingDlg(const LLELetterExArray& letters, int nSel, int nSelLength);
     int CheckTrainingDlg(int& nIndex, int& nIndexTop, int& nSel, int& nSelLength);
-    void ForceChangesOnCurrentWord(int nSelLength);
+    void ForceChangesOnCurrentWord();
     void CheckCurrentWord();
     void ReplaceModifiedWords(const CTrackedRanges& words);
     void ReplaceLetters(LLERange range, const LLELetterExArray& letters);
@@ -61,6 +61,7 @@ private:
     CRecTrainList m_listTrain;
     std::vector<HART> m_arrLearned;
     LLEString m_strLearned; // the text of the shape learned last
+    CRect m_rcLearned;      // and its ink on the page, in pixels
 
     HM::IP<HM::IPage> m_ipPage;   // in training
     HM::IP<HM::IImage> m_ipImage; // keeps m_hPage valid

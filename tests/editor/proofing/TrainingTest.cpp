@@ -54,6 +54,14 @@ struct TrainingTest : ProofingTest {
             robot.key(VK_RETURN);
         });
     }
+    void clickOtherInk(Seen zoom) {
+        int x = 3;
+        const int y = zoom.size().cy / 2 + 1;
+        while (x < zoom.size().cx && zoom.pixel(x, y) != RGB(255, 255, 0))
+            ++x;
+        ASSERT_LT(x, zoom.size().cx);
+        robot.click(zoom.at(x, y));
+    }
     void answerCheck(int button) {
         robot.next(Robot::Dialog, IDD_CHECKTRAINING,
                    [this, button](Seen dialog) { robot.click(dialog.item(button)); });
@@ -177,16 +185,24 @@ TEST_F(TrainingTest, AClickOnOtherInkJoinsItToTheShape) {
         const SIZE before = zoom.size();
         robot.type(u"a b"); // a blank can't be learned
         EXPECT_EQ(dialog.item(IDC_TRAINING_LEARN).text(), u"ab");
-        int x = 3;
-        while (x < before.cx && zoom.pixel(x, before.cy / 2 + 1) != RGB(255, 255, 0))
-            ++x;
-        ASSERT_LT(x, before.cx);
-        robot.click(zoom.at(x, before.cy / 2 + 1));
+        clickOtherInk(zoom);
         EXPECT_GT(zoom.size().cx * before.cy, before.cx * zoom.size().cy);
         robot.click(dialog.item(IDCANCEL));
     });
     train(2);
     EXPECT_EQ(learned(), Texts());
+}
+
+TEST_F(TrainingTest, TheLearnedTextReplacesNoOtherLettersThanItsOwn) {
+    open({u"bag of big"});
+    robot.next(Robot::Dialog, IDD_TRAINING, [&](Seen dialog) {
+        clickOtherInk(dialog.item(IDC_TRAINING_ZOOM)); // the "b" beside the selected letter
+        EXPECT_EQ(dialog.item(IDC_TRAINING_SUGGESTION).text(), u"ba");
+        robot.type(u"ba");
+        robot.key(VK_RETURN);
+    });
+    train(1);
+    EXPECT_EQ(document.text(0), u"bag of big");
 }
 
 TEST_F(TrainingTest, TheDataEditorAppliesOnEnterAndDropsOnCancel) {
