@@ -163,7 +163,10 @@ BOOL CHLEView::SetSelAlignment(int nAlignment) {
     return TRUE;
 }
 
+// A host that copies all formats of a paragraph puts "no bullets" on a numbered one, too.
 BOOL CHLEView::SetSelBullet(BOOL bOn) {
+    if (!bOn && GetSelNumbering())
+        return TRUE;
     CHLEBulletSlot list;
     if (bOn)
         GetLastBulletsFormat(list);
@@ -171,6 +174,8 @@ BOOL CHLEView::SetSelBullet(BOOL bOn) {
 }
 
 BOOL CHLEView::SetSelNumbering(BOOL bOn) {
+    if (!bOn && GetSelBullet())
+        return TRUE;
     CHLEBulletSlot list;
     LLEParaFormat before, numbered;
     if (bOn && m_pSelection->GetNumberingInfo(before, numbered) && before.mask & LLE_PARA_NUMBERED) {

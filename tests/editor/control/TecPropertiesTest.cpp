@@ -186,6 +186,19 @@ TEST_F(TecTest, EveryFormatOfTheSelectionIsReadBackAndMixedOnesAreEmpty) {
     EXPECT_EQ(tec.get(u"SelAlignment"), CComVariant(LONG(TEC_ALIGN_LEFT)));
 }
 
+TEST_F(TecTest, TakingAwayTheOtherKindOfListLeavesAList) {
+    open({u"Point"});
+    constexpr LPCWSTR lists[] = {u"SelBullet", u"SelNumbering"};
+    for (const int i : {0, 1}) {
+        const LPCWSTR list = lists[i], other = lists[1 - i];
+        tec.put(list, yes);
+        tec.put(other, no);
+        EXPECT_EQ(tec.get(list), yes);
+        tec.put(list, no);
+        EXPECT_EQ(tec.get(list), no);
+    }
+}
+
 TEST_F(TecTest, WithoutAPageTheSelectionIsEmptyButArgumentsAreChecked) {
     EXPECT_EQ(tec.get(u"SelText").bstrVal, nullptr);
     EXPECT_EQ(tec.get(u"Text").bstrVal, nullptr);
