@@ -157,7 +157,10 @@ void CTecPropsGeneral::ShowProperties(ITec& control) {
     ShowSwitches(*this, control, editingSwitches);
 }
 
+// The box for word wrap holds for the present format, so it is read before that changes: leaving plain text,
+// which never wraps, brings word wrap back.
 void CTecPropsGeneral::PutProperties(ITec& control) {
+    PutSwitches(*this, control, editingSwitches);
     control.put_Format(TECFORMATS(formats.Read(*this)));
     const LONG lPercent = LONG(GetDlgItemInt(IDC_TEC_ZOOM_PERCENT, nullptr, TRUE));
     control.put_Zoom(IsChecked(*this, ID_TEC_ZOOM_PAGEWIDTH)   ? TEC_ZOOM_PAGEWIDTH
@@ -166,7 +169,6 @@ void CTecPropsGeneral::PutProperties(ITec& control) {
                                                                : usualZoom);
     PutSwitches(*this, control, displaySwitches);
     control.put_Measurement(TECMEASUREMENTS(units.Read(*this)));
-    PutSwitches(*this, control, editingSwitches);
 }
 
 // ---- proofing ----

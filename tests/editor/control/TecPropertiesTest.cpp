@@ -276,6 +276,17 @@ TEST_F(TecPagesTest, ThePagesShowAndWriteTheProperties) {
     EXPECT_EQ(host.get(u"SuspectWordColor").lVal, 0x123456); // in no list, and written back as it was
 }
 
+// Plain text never wraps, so the page shows no word wrap then.
+TEST_F(TecPagesTest, LeavingPlainTextBringsWordWrapBack) {
+    host.put(u"Format", LONG(TEC_FMT_PLAINTEXT));
+    inFrame([&](Seen frame) {
+        robot.click(frame.item(ID_TEC_VIEW_FORMATTEDTEXT));
+        robot.click(frame.item(IDOK));
+    });
+    EXPECT_EQ(host.get(u"Format").lVal, TEC_FMT_FORMATTEDTEXT);
+    EXPECT_EQ(host.get(u"EnableWordWrap"), yes);
+}
+
 // Several pages have a control of that id.
 Seen visibleItem(Seen frame, int id) {
     for (HWND page = GetWindow(frame, GW_CHILD); page; page = GetWindow(page, GW_HWNDNEXT))
