@@ -235,6 +235,27 @@ TEST_F(TecTest, ZoneValidationHoldsTextAndSelectionToTheActiveZone) {
     EXPECT_EQ(document.text(0), u"Name of sender\nMain Street 1");
 }
 
+TEST_F(TecTest, ATablesTextThatIsCorrectedAndPutBackStaysInItsCells) {
+    PageDraft draft({8000, 6000});
+    draft.table({500, 500, 7500, 2500}, {{u"Ink", u"4.2O"}, {u"Pens", u"l2.00"}}, {12});
+    document.add(*draft.finish());
+    open({});
+    const auto cells = [&] {
+        std::u16string texts;
+        for (const store::NodeRef& cell : document[0].text->body->children[0]->children)
+            for (const LLELetter& letter : cell->paragraphs.at(0)->letters)
+                texts += letter.unit;
+        return texts;
+    };
+    tec.put(u"ZoneValidationMode", yes);
+    EXPECT_EQ(tec.textOf(u"ZoneText"), u"Ink\t4.2O\nPens\tl2.00");
+    tec.put(u"ZoneText", u"Ink\t4.20\r\nPens\t12.00");
+    EXPECT_EQ(tec.textOf(u"ZoneText"), u"Ink\t4.20\nPens\t12.00");
+    EXPECT_EQ(cells(), u"Ink4.20Pens12.00");
+    tec.control->Undo(); // one step
+    EXPECT_EQ(cells(), u"Ink4.2OPensl2.00");
+}
+
 // ---- property pages ----
 
 using TecPagesTest = PropertyPagesTest<HostedTec>;
