@@ -1,7 +1,7 @@
 // Unpacks the large pictures that views paint, beside the window's thread.
 #pragma once
 
-#include "toolkit/host/PageWork.h"
+#include "toolkit/host/PageJob.h"
 
 class PictureUnpacker {
 public:
@@ -12,5 +12,5 @@ public:
 
 private:
     HM::DocumentModel& model;
-    PageWork work;
+    PageJob work;
 };

@@ -1,7 +1,7 @@
 // Looks for the zones that pages recommend, beside the window's thread.
 #pragma once
 
-#include "toolkit/host/PageWork.h"
+#include "toolkit/host/PageJob.h"
 
 class ZoneFinder {
 public:
@@ -12,5 +12,5 @@ public:
 
 private:
     HM::DocumentModel& model;
-    PageWork look;
+    PageJob look;
 };

@@ -1,8 +1,8 @@
-#include "toolkit/host/PageWork.h"
+#include "toolkit/host/PageJob.h"
 
 #include <utility>
 
-struct PageWork::Task {
+struct PageJob::Task {
     const std::weak_ptr<store::Page> page;
     const int variant;
     const Work work;
@@ -19,7 +19,7 @@ struct PageWork::Task {
     }
 };
 
-void PageWork::want(const store::PageRef& page, int variant, Work work, Finish finish) {
+void PageJob::want(const store::PageRef& page, int variant, Work work, Finish finish) {
     wanted = std::make_shared<Task>(Task{page, variant, std::move(work), std::move(finish)});
     if (!job)
         begin();
@@ -27,7 +27,7 @@ void PageWork::want(const store::PageRef& page, int variant, Work work, Finish f
         job->cancel();
 }
 
-void PageWork::begin() {
+void PageJob::begin() {
     const store::PageRef page = wanted->pageIn(model);
     if (!page)
         return;
@@ -44,7 +44,7 @@ void PageWork::begin() {
         pump->requestFromAnyThread());
 }
 
-void PageWork::follow() {
+void PageJob::follow() {
     if (!job || !job->isDone())
         return;
     job = nullptr;

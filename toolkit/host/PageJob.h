@@ -10,7 +10,7 @@
 #include <memory>
 #include <optional>
 
-class PageWork {
+class PageJob {
 public:
     // Runs beside the window's thread, and must own all that it touches. False: there is no result.
     using Work = std::function<bool(store::Picture& picture, const std::function<bool()>& goesOn)>;
@@ -18,7 +18,7 @@ public:
     // PSChanged follows.
     using Finish = std::function<void(const store::PageRef& page)>;
 
-    explicit PageWork(HM::DocumentModel& model) : model(model) {} // which outlives it
+    explicit PageJob(HM::DocumentModel& model) : model(model) {} // which outlives it
     // `variant` tells different results for the same page apart.
     void want(const store::PageRef& page, int variant, Work work, Finish finish = {});
 
