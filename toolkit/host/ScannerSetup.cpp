@@ -115,9 +115,11 @@ private:
         if (search && search->done) {
             const bool isNobodyThere = search->found.empty();
             list(std::exchange(search, nullptr)->found);
-            enable(lookButton, true);
-            setText(noticeText,
-                    isNobodyThere ? tr(u"No scanner was found. Is it switched on and connected?") : u"");
+            if (!inquiry) { // else the dialog waits for the scanner that was chosen meanwhile
+                enable(lookButton, true);
+                setText(noticeText,
+                        isNobodyThere ? tr(u"No scanner was found. Is it switched on and connected?") : u"");
+            }
         }
         if (inquiry && inquiry->done) {
             const auto answered = std::exchange(inquiry, nullptr);

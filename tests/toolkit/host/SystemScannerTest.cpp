@@ -182,6 +182,35 @@ TEST_F(SystemScanner, OffersWhatItCanAndScansGlassAndStack) {
     EXPECT_EQ(pages().size(), 1u);
 }
 
+TEST_F(SystemScanner, IsAskedWhileOthersAreStillLookedFor) {
+    platform::Robot robot;
+    plugIn("");
+    bool looks = true, isFound = false, answers = false;
+    scanner().thread().runLater([&](ScannerLibrary&) {
+        platform::wait([&] { return !looks; }, platform::never, platform::Serve::Nothing);
+    });
+    const auto set = [](bool& fact, bool value) {
+        const platform::Change change;
+        fact = value;
+    };
+    robot.next(platform::Robot::Dialog, [&](platform::Seen dialog) {
+        scanner().thread().runLater([&](ScannerLibrary&) {
+            set(isFound, true);
+            platform::wait([&] { return answers; }, platform::never, platform::Serve::Nothing);
+        });
+        robot.click(dialog.item(IDOK));
+        set(looks, false);
+        platform::wait([&] { return isFound; });
+        robot.pass(100);
+        EXPECT_EQ(dialog.child(u"Static", 1).text(), u"Asking the scanner what it can do...");
+        robot.click(dialog.item(IDCANCEL));
+    });
+    EXPECT_EQ(scanner().RunWizard(nullptr, nullptr), S_FALSE);
+    set(answers, true);
+    scanner().thread().run([](ScannerLibrary&) {}); // uses what ends here
+    application.Release();                          // its thread goes by the robot's clock
+}
+
 TEST_F(SystemScanner, SaysThatItIsGone) {
     plugIn("");
     scanner().choose({"test:7", "Unplugged"}, simulatedAbilities());
