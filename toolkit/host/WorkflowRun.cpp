@@ -380,8 +380,7 @@ WorkflowRun::Outcome WorkflowRun::continueWith(std::function<Outcome()> next) {
     return Outcome::Continues;
 }
 
-// A dialog that came in the middle of typing would take the next keys: letters would be lost, and Enter or a
-// blank be its answer.
+// As whenTypingPauses does, but the run goes on with what `ask` returns.
 WorkflowRun::Outcome WorkflowRun::onceNobodyTypes(DWORD since, std::function<Outcome()> ask) {
     if (!goesOn())
         return cancelOutput();
