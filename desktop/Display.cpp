@@ -82,7 +82,7 @@ int Display::Run(HWND window, const std::function<bool(MSG&)>& translate,
     if (!seat)
         return 0;
     const SessionEnd end(sessionEnds ? [&] {
-        seat->stayAwake();
+        seat->leaveDisplay();
         sessionEnds();
     } : std::function<void()>());
     const SoundDevice sound;
