@@ -478,8 +478,8 @@ bool DocumentModel::redo() {
     return true;
 }
 
-void DocumentModel::arrangeUnrecorded(const store::PageList& order, const MovedPages& leaving, Others take,
-                                      const MovedPages& coming, Others give) {
+void DocumentModel::arrangeUnrecorded(const store::PageList& order, const MovedPages& leaving, Handover take,
+                                      const MovedPages& coming, Handover give) {
     const auto change = [&] {
         const PageHistory::RecordingScope scope(history, PageHistory::Recording::Off);
         arrange(order);

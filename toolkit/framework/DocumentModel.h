@@ -91,9 +91,9 @@ private:
     std::optional<PageHistory::Next> nextRedo() const;
     // For an undo or redo. Where `leaving` pages go, and where `coming` ones come from, the other documents
     // `take` and `give` theirs.
-    using Others = void (DocumentModel::*)(const store::PageList& pages);
-    void arrangeUnrecorded(const store::PageList& order, const MovedPages& leaving, Others take,
-                           const MovedPages& coming, Others give);
+    using Handover = void (DocumentModel::*)(const store::PageList& pages);
+    void arrangeUnrecorded(const store::PageList& order, const MovedPages& leaving, Handover take,
+                           const MovedPages& coming, Handover give);
     void takeBack(const store::PageList& pages);
     void letGo(const store::PageList& pages);
     void takeAgain(const store::PageList& pages);
