@@ -27,6 +27,7 @@ struct ScanSettings {
     RECT area{0, 0, paperSize.cx, paperSize.cy};
 };
 
+// All are numbers, so that they can be kept as a text.
 struct ScanAbilities {
     LONG sources = 0;
     LONG duplexModes = SCAN_FRONTONLY;
