@@ -163,6 +163,7 @@ void CTrainingHandler::Train(LLELetterExArray& letters, int nSel, int nSelLength
         for (const CRecTrain& record : m_listTrain)
             words.push_back({record.m_nBegin, record.m_nEnd});
         const CTrackedRanges tracked(m_pView->GetLLEDocument(), words);
+        const CHLEView::CUndoGroup undo(m_pView, LLC_LETTERS);
         if (bEdited)
             CheckCurrentWord();
         ReplaceModifiedWords(tracked);
@@ -258,10 +259,8 @@ void CTrainingHandler::CheckCurrentWord() {
 void CTrainingHandler::ReplaceModifiedWords(const CTrackedRanges& words) {
     const CWaitCursor wait;
     const CTrackedRanges selected(m_pView->GetLLEDocument(), {GetSelectedRange(*m_pView)});
-    CHLEView::CUndoGroup undo(m_pView, LLC_LETTERS);
     for (size_t i = 0; i < m_listTrain.size(); ++i)
         ReplaceLetters(words[i], m_listTrain[i].m_arrLetters);
-    undo.End();
     ShowCaretAt(selected[0].start);
 }
 

@@ -176,6 +176,8 @@ TEST_F(TrainingTest, ATypedLetterCannotBeTrainedButItsWordCan) {
     answerCheck(IDOK);
     train(3);
     EXPECT_EQ(document.text(0), u"6ragg of 6igg\n\nggulls, a dogg");
+    tec.control->Undo();
+    EXPECT_EQ(document.text(0), u"6ra9 of 6i9\n\n9ulls, a do9");
 }
 
 TEST_F(TrainingTest, AClickOnOtherInkJoinsItToTheShape) {
