@@ -180,6 +180,16 @@ TEST_F(TrainingTest, ATypedLetterCannotBeTrainedButItsWordCan) {
     EXPECT_EQ(document.text(0), u"6ra9 of 6i9\n\n9ulls, a do9");
 }
 
+TEST_F(TrainingTest, ATypedLetterStaysThoughItsInkLooksLikeTheLearnedOne) {
+    add(document, u"gag, a dog", {{u'g', u'9'}});
+    open({});
+    tec.select(0, 1);
+    robot.type(u"9");
+    learnNext(u"g");
+    train(2);
+    EXPECT_EQ(document.text(0), u"9ag, a dog");
+}
+
 TEST_F(TrainingTest, AClickOnOtherInkJoinsItToTheShape) {
     openMisread();
     robot.next(Robot::Dialog, IDD_TRAINING, [&](Seen dialog) {

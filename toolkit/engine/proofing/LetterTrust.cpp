@@ -45,6 +45,8 @@ std::vector<Trust> trustIn(Letters letters, const WordList& words) {
     for (const LLERange range : wordsOf(letters, WordKind::Recognised)) {
         const auto [certain, doubtful] = trustIn({range, lettersOf(letters, range)}, words);
         for (size_t i = size_t(range.start); i < size_t(range.end); ++i) {
+            if (letters[i].flags & LETTER_TYPED) // the person knows better than any shape
+                continue;
             const bool isDoubtful =
                 letters[i].unit == LLE_REJECTED || letters[i].doubt() >= suspectThreshold();
             trust[i] = isDoubtful ? doubtful : certain;
