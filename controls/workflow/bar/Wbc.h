@@ -216,6 +216,7 @@ private:
     int GetCompactButtonRoom() const;
     void ShowButtons();
     void ShowView();
+    CItemBox* FindBox(HWND hCombo);
     LRESULT OnComboPressed(HWND hCombo, BOOL& bHandled);
     LRESULT OnDropDown(WORD wNotifyCode, WORD wID, HWND hCombo, BOOL& bHandled);
     LRESULT OnCloseUp(WORD wNotifyCode, WORD wID, HWND hCombo, BOOL& bHandled);

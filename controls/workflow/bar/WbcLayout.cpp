@@ -82,26 +82,31 @@ void CWbc::ShowView() {
     AnnounceSize();
 }
 
-LRESULT CWbc::OnComboPressed(HWND hCombo, BOOL& bHandled) {
+// Null for the buttons, whose messages come the same way.
+CItemBox* CWbc::FindBox(HWND hCombo) {
     for (UINT id = IDC_WORKFLOWBOX; id <= IDC_TARGETBOX; ++id)
         if (GetBox(id).GetCombo() == hCombo)
-            GetBox(id).OnPressed();
+            return &GetBox(id);
+    return nullptr;
+}
+
+LRESULT CWbc::OnComboPressed(HWND hCombo, BOOL& bHandled) {
+    if (CItemBox* const pBox = FindBox(hCombo))
+        pBox->OnPressed();
     bHandled = FALSE;
     return 0;
 }
 
 LRESULT CWbc::OnDropDown(WORD wNotifyCode, WORD wID, HWND hCombo, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wbc.OnDropDown.");
-    for (UINT id = IDC_WORKFLOWBOX; id <= IDC_TARGETBOX; ++id)
-        if (GetBox(id).GetCombo() == hCombo)
-            GetBox(id).FitList(m_nButtonWidth);
+    if (CItemBox* const pBox = FindBox(hCombo))
+        pBox->FitList(m_nButtonWidth);
     return 0;
 }
 
 LRESULT CWbc::OnCloseUp(WORD wNotifyCode, WORD wID, HWND hCombo, BOOL& bHandled) {
-    for (UINT id = IDC_WORKFLOWBOX; id <= IDC_TARGETBOX; ++id)
-        if (GetBox(id).GetCombo() == hCombo)
-            GetBox(id).OnListClosed();
+    if (CItemBox* const pBox = FindBox(hCombo))
+        pBox->OnListClosed();
     bHandled = FALSE;
     return 0;
 }
