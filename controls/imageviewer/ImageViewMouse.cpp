@@ -331,11 +331,8 @@ void CImageView::Pan(CPoint point) {
     const CPoint former = GetScrollPosition();
     const CSize by = m_ptLButtonDown - point;
     m_ptLButtonDown = point;
-    for (const auto& [bar, position] : {std::pair(SB_HORZ, former.x + by.cx), {SB_VERT, former.y + by.cy}}) {
-        int min, max;
-        GetScrollRange(bar, &min, &max);
-        SetScrollPos(bar, std::clamp<int>(position, min, max));
-    }
+    for (const auto& [bar, position] : {std::pair(SB_HORZ, former.x + by.cx), {SB_VERT, former.y + by.cy}})
+        SetScrollPos(bar, std::clamp<int>(position, 0, GetScrollEnd(bar)));
     const CSize moved = former - GetScrollPosition();
     if (moved == CSize())
         return;

@@ -41,6 +41,7 @@ double CImageView::GetScrollPlace(int bar) {
     const int end = GetScrollEnd(bar);
     return end > 0 ? double(GetScrollPos(bar)) / end : 0;
 }
+
 void CImageView::SetScrollPlace(int bar, double place) {
     SetScrollPos(bar, int(place * GetScrollEnd(bar) + 0.5));
 }
@@ -124,11 +125,9 @@ void CImageView::MovePixels(CSize by) {
 BOOL CImageView::OnScrollBy(CSize amount, BOOL doScroll) {
     TRACE_MESSAGE(Detail, "ImageView.OnScrollBy.");
     const auto target = [&](int bar, int by) {
-        int min, max;
-        GetScrollRange(bar, &min, &max);
-        return CanScroll(bar)
-                   ? int(std::clamp<int64_t>(int64_t(GetScrollPos(bar)) + by, min, std::max(min, max)))
-                   : GetScrollPos(bar);
+        return CanScroll(bar) ? int(std::clamp<int64_t>(int64_t(GetScrollPos(bar)) + by, 0,
+                                                        std::max(GetScrollEnd(bar), 0)))
+                              : GetScrollPos(bar);
     };
     const CPoint former = GetScrollPosition();
     const CPoint position(target(SB_HORZ, amount.cx), target(SB_VERT, amount.cy));
