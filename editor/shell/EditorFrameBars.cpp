@@ -127,7 +127,7 @@ void CEditorFrame::LoadBarState(LPCTSTR pszSection) {
         return bar.m_nBarID == IDW_TEC_LAYOUTREORDERBAR || bar.m_nBarID == IDW_TEC_FORMTABORDERBAR ||
                bar.m_nBarID == IDW_TEC_ZONEVALIDATIONBAR;
     });
-    // Of a drop-down it says whether its button is there, which comes and goes with the bar that holds it.
+    // A drop-down counts as visible while it has its button, which comes and goes with the bar around it.
     const auto isDropDown = [](const CControlBarInfo& bar) {
         return bar.m_nDockBarID >= IDW_TEC_CUSTOMBAR_FIRST && bar.m_nDockBarID <= IDW_TEC_CUSTOMBAR_LAST;
     };

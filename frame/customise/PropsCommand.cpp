@@ -142,8 +142,8 @@ LRESULT CCommandArranger::OnListItemChanged(int, NMHDR*, BOOL&) {
     return 0;
 }
 
-// A disabled button must not keep the focus. Not to the tree after adding: it would select its first item,
-// and the next command would be added there.
+// A disabled button must not keep the focus. After adding it goes to the list, since an empty selection in
+// the tree would become its first item, and the next command would be added there.
 void CCommandArranger::UpdateButtons() {
     const bool rows = m_List.GetSelectedCount() > 0;
     const HTREEITEM item = m_Tree.GetSelectedItem();

@@ -59,8 +59,8 @@ bool CDetailView::OpenNoteEditor(int nItem, CPoint point) {
            m_pEditNote->Show(m_pQvIDocument, nItem, RevealCell(nItem, hit.iSubItem));
 }
 
-// Scrolls sideways where the cell is cut off, or the user would type unseen. A line is as wide as a row is
-// high.
+// Scrolls sideways where the cell is cut off, or the user would type unseen. Of a cell that is wider than the
+// list, the beginning stays in sight: one step goes as far as a row is high.
 CRect CDetailView::RevealCell(int nItem, int nSubItem) {
     CRect cell, client;
     GetClientRect(&client);
