@@ -3,7 +3,6 @@
 #include "frame/pages/DocumentPages.h"
 #include "frame/pages/PageMoves.h"
 #include "frame/pages/PagesDataSource.h"
-#include "frame/pages/SmrtPage.h"
 #include "platform/core/Machine.h"
 
 namespace {
