@@ -251,17 +251,15 @@ MenuLines languageMenu(MainWindow& window) {
 }
 
 MenuLines optionsMenu(MainWindow& window, const ControlMenus&) {
+    const auto changeScanner = [&](void (*show)(HWND, Session&)) {
+        return [&window, show] {
+            show(window, window.session);
+            window.bar.ScannerChanged();
+        };
+    };
     return {
-        {tr(u"Ch&oose Scanner..."),
-         [&] {
-             ChooseScanner(window, window.session);
-             window.bar.ScannerChanged();
-         }},
-        {tr(u"&Scanner Settings..."),
-         [&] {
-             ShowScannerSettings(window, window.session);
-             window.bar.ScannerChanged();
-         }},
+        {tr(u"Ch&oose Scanner..."), changeScanner(ChooseScanner)},
+        {tr(u"&Scanner Settings..."), changeScanner(ShowScannerSettings)},
         {.text = tr(u"Put Pictures of a Folder on the Sca&nner..."),
          .run = [&] { PutPaperOnScanner(window, window.session); },
          .enabled = IsScannerSimulated(window.session)},
