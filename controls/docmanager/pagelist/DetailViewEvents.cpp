@@ -168,8 +168,8 @@ void CDetailView::RemoveRows(std::vector<int> indexes) {
         return MatchRowsToPages();
     RenumberFrom(0);
     UpdateTotalItem();
-    if (const int nLast = GetPageRowCount() - 1; GetFocusedItem() > nLast) // on the totals
-        SetItemState(nLast, LVIS_FOCUSED, LVIS_FOCUSED);
+    if (GetFocusedItem() >= GetPageRowCount()) // on the totals
+        FocusCurrentRow();
 }
 
 void CDetailView::OnMovePages(const Event& event) {
