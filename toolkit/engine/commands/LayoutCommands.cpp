@@ -4,6 +4,7 @@
 
 #include "toolkit/engine/LLENodes.h"
 #include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/layout/FittingColumns.h"
 #include "toolkit/engine/tree/Borders.h"
 #include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/Rows.h"
@@ -131,6 +132,7 @@ void convert(const Session& session, Change& change, TextNode& node, LayoutKind 
         setShape(node, node.shape.bound);
         node.border = {};
         node.children = paragraphsAsCells(text, node.shape.bound, change);
+        fitColumns(node);
     }
 }
 

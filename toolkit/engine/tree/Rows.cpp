@@ -9,6 +9,22 @@ using namespace store;
 
 namespace engine {
 
+namespace {
+
+// What stands at the beginning or end of a row stands in its first or last cell alone.
+LLEParaFormat formatInColumn(LLEParaFormat row, int column, int columns) {
+    if (column > 0) {
+        row.left = row.firstLine = 0;
+        row.bullets = {};
+        row.dropCap = {};
+    }
+    if (column + 1 < columns)
+        row.right = 0;
+    return row;
+}
+
+} // namespace
+
 std::vector<ParagraphRef> rowsAsParagraphs(const TextNode& table) {
     std::vector<ParagraphRef> rows;
     std::shared_ptr<Paragraph> row;
@@ -48,8 +64,8 @@ std::vector<NodeRef> paragraphsAsCells(const std::vector<ParagraphRef>& paragrap
                 newNode(editor.newId(), LayoutKind::TextBox, grid.rectOf({column, row, column + 1, row + 1}));
             cell->cell = {row, column};
             cell->border = frameOf(thinLine, LLE_SCOPE_CELL);
-            cell->paragraphs = {
-                std::make_shared<Paragraph>(Paragraph{{from, to}, source.format, source.style, format})};
+            cell->paragraphs = {std::make_shared<Paragraph>(
+                Paragraph{{from, to}, formatInColumn(source.format, column, columns), source.style, format})};
             cells.push_back(cell);
             from = to + (to != source.letters.end());
         }

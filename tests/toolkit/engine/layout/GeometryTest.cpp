@@ -5,6 +5,7 @@
 #include "tests/toolkit/engine/layout/ShownPage.h"
 #include "toolkit/engine/LLENodes.h"
 #include "toolkit/engine/LLEUtils.h"
+#include "toolkit/engine/editing/Session.h"
 #include "toolkit/engine/layout/LetterStyle.h"
 
 #include <gtest/gtest.h>
@@ -466,6 +467,26 @@ TEST(Geometry, TheRulersSeeATableAsItIsShown) {
         ASSERT_TRUE(border);
         EXPECT_EQ(border->index, 2);
     }
+}
+
+TEST(Geometry, ATableMadeOfTextKeepsItsWordsWhole) {
+    ShownPage page(samples::page({box({600, 600, 4800, 1800},
+                                      {paragraph(u"Telecommunications\t5\tno", {.left = 100}),
+                                       paragraph(u"26.04.2010\t27.09.2010", {.left = 2500, .right = 400})})}),
+                   faithfulFormat);
+    const _LS_OBJID id = page.document.session().tree().text().body->children[0]->id;
+    const auto expectWhole = [&](LPCWSTR word) {
+        const int start = page.find(word), last = start + lstrlenW(word) - 1;
+        EXPECT_EQ(page.rectOf(page.at(start)).top, page.rectOf(page.at(last)).top) << platform::toUtf8(word);
+    };
+    ASSERT_TRUE(page.document.DoCommand(LLC_CONVERT, LLE_CONVERT_TABLE, &id, 1));
+    for (const LPCWSTR word : {u"Telecommunications", u"26.04.2010", u"27.09.2010"})
+        expectWhole(word);
+    const int edge = page.rectOf(u"27.09.2010").left;
+    EXPECT_EQ(page.rectOf(u"5\tno").left, edge) << "the indent is the first cell's";
+    ASSERT_TRUE(page.document.DoCommand(LLC_CONVERT, LLE_CONVERT_TEXT, &id, 1));
+    ASSERT_TRUE(page.document.DoCommand(LLC_CONVERT, LLE_CONVERT_TABLE, &id, 1));
+    EXPECT_EQ(page.rectOf(u"27.09.2010").left, edge);
 }
 
 // There it would be cut off.
