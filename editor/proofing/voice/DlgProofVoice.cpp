@@ -39,8 +39,12 @@ void CProofDlg::StartVoice() {
 }
 
 void CProofDlg::RefreshVoice() {
+    if (!m_bVoice)
+        return;
     AddCommandsToZyv();
-    if (!RemoveRecognizer())
+    const bool bStopped = RemoveRecognizer();
+    DropVoiceTexts(m_hWnd); // they were meant for the former word
+    if (!bStopped)
         return;
     AddSuggestionsToASR();
     if (MakeRecognizer())

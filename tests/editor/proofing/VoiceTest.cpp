@@ -106,6 +106,20 @@ TEST_F(VoiceTest, QueuedCommandsDriveTheDialog) {
     EXPECT_EQ(microphone.openHandles(), 0);
 }
 
+TEST_F(VoiceTest, WhatWasSaidToAWordIsNotDoneToTheNext) {
+    toolkit::Microphone microphone;
+    proofreadByVoice({u"*qnick *hause *end"});
+    microphone.say(u"change");
+    while (robot.waiting(dialog()).empty())
+        Sleep(1);
+    SendMessageW(dialog(), WM_COMMAND, IDC_PROOF_IGNORE, 0);
+    robot.pass(100);
+    EXPECT_EQ(word(), u"hause");
+    say(microphone, {u"change"});
+    EXPECT_EQ(tec.text(), u"qnick house end");
+    close();
+}
+
 TEST_F(VoiceTest, ManyWordsAndDialogsLeaveNothingOpen) {
     toolkit::Microphone microphone;
     std::u16string page;
