@@ -212,10 +212,10 @@ LRESULT CProofDlg::OnMessErrorDisplay(WPARAM, LPARAM lParam) {
 
 void CProofDlg::SetAsrAction(LPCWSTR pszText) { m_nAsrAction = FindVoiceCommand(pszText); }
 
-// A command acts only where its button could be pressed.
+// A command acts only where its button could be pressed; not while a message box waits for its answer.
 void CProofDlg::DecodeASRMessage(LPCWSTR pszText) {
     const CString strText = CString(pszText).SpanExcluding(u"|");
-    if (strText.IsEmpty())
+    if (strText.IsEmpty() || !IsWindowEnabled())
         return;
     const struct {
         UINT nCommand;
@@ -227,7 +227,7 @@ void CProofDlg::DecodeASRMessage(LPCWSTR pszText) {
                    {IDS_VOICE_ADD, !!m_btnAddToUserDict.IsWindowEnabled(), &CProofDlg::OnAddToUserDict},
                    {IDS_VOICE_CHANGE, !!m_btnChange.IsWindowEnabled(), &CProofDlg::OnChange},
                    {IDS_VOICE_CHANGEALL, !!m_btnChangeAll.IsWindowEnabled(), &CProofDlg::OnChangeAll},
-                   {IDS_VOICE_CLOSE, !!IsWindowEnabled(), &CProofDlg::OnCancel},
+                   {IDS_VOICE_CLOSE, true, &CProofDlg::OnCancel},
                    {IDS_VOICE_PAGEDONE, true, &CProofDlg::OnPageDone},
                    {IDS_VOICE_DOCUMENTDONE, true, &CProofDlg::OnDocumentDone},
                    {IDS_VOICE_MORE, !!m_btnMore.IsWindowVisible(), &CProofDlg::OnMore},

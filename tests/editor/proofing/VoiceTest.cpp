@@ -120,6 +120,19 @@ TEST_F(VoiceTest, WhatWasSaidToAWordIsNotDoneToTheNext) {
     close();
 }
 
+TEST_F(VoiceTest, NothingIsDoneWhileAMessageWaitsForItsAnswer) {
+    toolkit::Microphone microphone;
+    proofreadByVoice({u"*aa *bb"});
+    robot.next(Robot::MessageBox, [&](Seen box) {
+        say(microphone, {u"document ready"});
+        robot.click(box.item(IDOK));
+    });
+    MessageBoxW(dialog(), u"The word could not be added.", nullptr, MB_OK);
+    say(microphone, {u"resume", u"ignore"});
+    EXPECT_EQ(word(), u"bb");
+    close();
+}
+
 TEST_F(VoiceTest, ManyWordsAndDialogsLeaveNothingOpen) {
     toolkit::Microphone microphone;
     std::u16string page;
