@@ -181,8 +181,10 @@ bool CQuindle::RecognizeUtterance(audioin::Handle hAudio) {
             !AcceptStatus(nStatus))
             break;
         const DWORD nBytes = std::min(nCount, BUFFER_SAMPLES) * sizeof *samples;
-        if (nCount > 0 && !Call(m_recognizer, vqr_asrRecAcquisit, m_hRec, samples, nBytes, &bFinished))
+        if (nCount > 0 && !Call(m_recognizer, vqr_asrRecAcquisit, m_hRec, samples, nBytes, &bFinished)) {
+            bFinished = FALSE; // the engine may say so in spite of its error
             break;
+        }
     }
     if (!bFinished)
         Call(m_recognizer, vqr_asrRecStop, m_hRec, 0);

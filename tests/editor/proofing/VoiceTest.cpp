@@ -238,6 +238,20 @@ TEST_F(WrapperTest, TheSecondEngineListsFourAlternativesUntilItIsStopped) {
     finish();
 }
 
+TEST_F(WrapperTest, AnErrorEndsTheSecondEnginesLoopAlsoAfterAFinishedUtterance) {
+    const auto acquisit = [](quindle::Handle, const int16_t*, DWORD, BOOL* finished) {
+        *finished = TRUE;
+        return 1;
+    };
+    const HMODULE library = LoadLibraryW(quindle::RECOGNISER_LIBRARY);
+    platform::findModule(library)->entries["vqr_asrRecAcquisit"] = reinterpret_cast<void*>(+acquisit);
+    FreeLibrary(library);
+    prepare(ASR_QUINDLE);
+    expectBox(u"Function vqr_asrRecAcquisit returned: 'invalid handle'");
+    asr->DoRecognition();
+    finish();
+}
+
 TEST_F(WrapperTest, AGrammarThatDoesNotCompileIsAFailure) {
     prepare(ASR_QUINDLE);
     platform::replaceFile(folder.file(ASR_GRAMMAR_SOURCE), std::as_bytes(std::span(u"<Words>: a;b")));
