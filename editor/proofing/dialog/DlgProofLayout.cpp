@@ -6,6 +6,7 @@
 #include "editor/proofing/ToolHelpers.h"
 #include "editor/shell/EditorView.h"
 #include "editor/shell/verifier/ImageFragment.h"
+#include "frame/control/Platform.h"
 #include "platform/mfc/Frame.h"
 #include "platform/user/System.h"
 #include "toolkit/engine/LLEUtils.h"
@@ -82,9 +83,11 @@ void CProofDlg::OnGetMinMaxInfo(MINMAXINFO* pMMI) {
     CHLEDialog::OnGetMinMaxInfo(pMMI);
     if (!pMMI)
         return;
-    pMMI->ptMaxSize = {MAXIMIZED_SIZE, MAXIMIZED_SIZE};
+    const int nMaximized = ground::onThisScreen(MAXIMIZED_SIZE),
+              nLargest = ground::onThisScreen(LARGEST_SIZE);
+    pMMI->ptMaxSize = {nMaximized, nMaximized};
     pMMI->ptMinTrackSize = {m_cxReduced, m_cyMin};
-    pMMI->ptMaxTrackSize = {LARGEST_SIZE, LARGEST_SIZE};
+    pMMI->ptMaxTrackSize = {nLargest, nLargest};
 }
 
 void CProofDlg::OnSize(UINT, int cx, int cy) {

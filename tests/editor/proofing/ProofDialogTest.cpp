@@ -519,6 +519,13 @@ TEST_F(ProofingTest, MoreShowsThePageAndLessRestoresEveryControl) {
     EXPECT_TRUE(places() == reduced);
 }
 
+TEST_F(ProofingTest, MoreFindsRoomForThePageOnAFineScreenToo) {
+    platform::changeMachine([](platform::Machine& facts) { facts.dpi = 240; });
+    proofread({u"*aa"});
+    press(IDC_PROOF_MORE);
+    EXPECT_TRUE(item(IDC_PROOF_PREVIEW).visible());
+}
+
 TEST_F(ProofingTest, AWordBrokenOverTwoLinesHasTwoPicturesAndKeepsItsHyphen) {
     document.add(u"A *con-\nstmct here");
     const auto text = std::make_shared<store::PageText>(*document[0].text);
