@@ -1,6 +1,7 @@
 #include "editor/shell/ProofBar.h"
 
 #include "editor/control/TecTypes.h"
+#include "editor/proofing/ToolHelpers.h"
 #include "editor/shell/FrameResourceIds.h"
 #include "editor/view/CommandIds.h"
 #include "editor/view/HLEFrame.h"
@@ -9,6 +10,9 @@
 #include "frame/control/DialogTexts.h"
 #include "frame/text/HLEColors.h"
 #include "platform/com/Values.h"
+#include "platform/mfc/Frame.h"
+
+#include <utility>
 
 namespace {
 
@@ -42,6 +46,7 @@ ON_COMMAND(IDC_PROOFBAR_CHANGE, &CProofBar::OnChange)
 ON_COMMAND(IDC_PROOFBAR_CHANGEALL, &CProofBar::OnChangeAll)
 ON_UPDATE_COMMAND_UI_RANGE(IDC_PROOFBAR_CHANGETOTEXT, IDC_PROOFBAR_CHANGEALL, &CProofBar::OnUpdateControls)
 ON_UPDATE_COMMAND_UI(IDC_PROOFBAR_WORD, &CProofBar::OnUpdateControls)
+ON_MESSAGE(WM_SIZEPARENT, &CProofBar::OnSizeParent)
 END_MESSAGE_MAP()
 
 BOOL CProofBar::Create(CWnd* pParent, UINT nTemplateID, UINT nStyle, UINT nID) {
@@ -55,7 +60,31 @@ BOOL CProofBar::Create(CWnd* pParent, UINT nTemplateID, UINT nStyle, UINT nID) {
     m_word.SetBackgroundColor(FALSE, ::GetSysColor(COLOR_BTNFACE));
     m_changeTo.SetEditMode(FALSE);
     RemoveDefaultLook();
+    for (const int nID : BUTTONS)
+        m_places.push_back(GetChildRect(*GetDlgItem(nID)));
     return TRUE;
+}
+
+LRESULT CProofBar::OnSizeParent(WPARAM wParam, LPARAM pLayout) {
+    const CRect rcRoom = reinterpret_cast<const AFX_SIZEPARENTPARAMS*>(pLayout)->rect;
+    PlaceButtons(rcRoom.Width() < m_sizeDefault.cx);
+    return CDialogBar::OnSizeParent(wParam, pLayout);
+}
+
+// A narrow pane would cut them off beside the fields. Below, they stand in one row.
+void CProofBar::PlaceButtons(bool bBelow) {
+    if (std::exchange(m_bButtonsBelow, bBelow) == bBelow)
+        return;
+    const CRect &rcFind = m_places[0], &rcChange = m_places[1], &rcChangeAll = m_places[2];
+    const int nRow = rcChange.top - rcFind.top, nGap = rcChangeAll.left - rcChange.right;
+    CPoint ptBelow(GetChildRect(*GetDlgItem(IDC_PROOFBAR_KIND)).left, rcChange.top + nRow);
+    for (size_t i = 0; i < m_places.size(); ++i) {
+        const CSize size = m_places[i].Size();
+        GetDlgItem(BUTTONS[i])->MoveWindow(bBelow ? CRect(ptBelow, size) : m_places[i]);
+        ptBelow.x += size.cx + nGap;
+    }
+    GetDlgItem(IDC_PROOFBAR_DIVIDER)->ShowWindow(bBelow ? SW_HIDE : SW_SHOW);
+    m_sizeDefault.cy += bBelow ? nRow : -nRow;
 }
 
 // A bar has no default button, but the dialog manager makes one of any button that gets the focus.

@@ -5,6 +5,7 @@
 #include "platform/mfc/Bars.h"
 
 #include <span>
+#include <vector>
 
 struct ITec;
 
@@ -31,10 +32,12 @@ protected:
     afx_msg void OnChange() { Change(false); }
     afx_msg void OnChangeAll() { Change(true); }
     afx_msg void OnUpdateControls(CCmdUI* pCmdUI);
+    afx_msg LRESULT OnSizeParent(WPARAM wParam, LPARAM pLayout);
     DECLARE_MESSAGE_MAP()
 
 private:
     void Change(bool bAll);
+    void PlaceButtons(bool bBelow);
     void MarkCharacters(LONG nResult, std::span<const LONG> indices);
     void ShowLabel(UINT nID); // before the word; 0: none
     void ShowChangeTo(LPCWSTR pszText);
@@ -45,4 +48,6 @@ private:
     CHLEUnicodeComboBox m_changeTo;
     CFont m_font;
     UINT m_nLabelID = 0;
+    bool m_bButtonsBelow = false; // the fields, not beside them
+    std::vector<CRect> m_places;  // of the buttons beside the fields
 };

@@ -259,6 +259,20 @@ TEST_F(ProofBar, ShortcutsInItsFieldLeaveThePageAlone) {
     EXPECT_EQ(tec.selection(), u"qnick");
 }
 
+TEST_F(ProofBar, ShowsAllItsButtonsInANarrowPaneToo) {
+    for (const int width : {360, 900, 360}) {
+        tec.window.SetWindowPos(nullptr, 0, 0, width, 640, SWP_NOMOVE | SWP_NOZORDER);
+        robot.idle();
+        Robot::save(*tec.frame().picture(), "proof-bar-" + std::to_string(width));
+        const CRect shown = CRect(bar(IDW_TEC_PROOFBAR).rectangle()) & tec.frame().rectangle();
+        for (const int id : {IDC_PROOFBAR_FINDNEXT, IDC_PROOFBAR_CHANGE, IDC_PROOFBAR_CHANGEALL})
+            EXPECT_EQ(shown & item(id).rectangle(), CRect(item(id).rectangle())) << width;
+    }
+    robot.type(u"quick");
+    robot.click(item(IDC_PROOFBAR_CHANGEALL));
+    EXPECT_TRUE(document.text(0).starts_with(u"The quick brown"));
+}
+
 TEST_F(ProofBar, StaysOnAWordThatCouldNotBeChanged) {
     robot.type(u"quick");
     tec.put(u"SelText", u"gone");
