@@ -6,6 +6,7 @@
 #include "frame/control/TraceScope.h"
 
 #include <algorithm>
+#include <utility>
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
 
@@ -26,6 +27,9 @@ LRESULT CCharMapBar::CEditor::WindowProc(UINT nMessage, WPARAM wParam, LPARAM lP
         break;
     case WM_KEYUP:
         OnKeyUp(UINT(wParam));
+        // In a table, the editor would type a tab behind the chosen character.
+        if (wParam == VK_TAB && std::exchange(m_bPopupUsed, FALSE))
+            return 0;
         break;
     case WM_CHAR: // translated from the Tab and Enter that the chord has consumed
         if (IsChordHeld() && (wParam == u'\t' || wParam == u'\n' || wParam == u'\r'))
@@ -66,6 +70,7 @@ void CCharMapBar::CEditor::OnKeyUp(UINT nChar) {
 }
 
 void CCharMapBar::CEditor::OpenPopup() {
+    m_bPopupUsed = FALSE;
     m_bMapPopup = !m_bMapPopup;
     m_bar.m_wndCell->Hide();
     const bool bMap = m_bar.m_wndMap->IsWindowVisible(), bRecent = m_bar.m_wndRecent->CanPopup();
@@ -91,6 +96,7 @@ bool CCharMapBar::CEditor::MovePopup(UINT nChar) {
     const auto* pMove = std::ranges::find_if(moves, [=](const auto& move) { return move.nKey == nChar; });
     if (pMove == std::end(moves) && nChar != VK_RETURN)
         return nChar == VK_TAB;
+    m_bPopupUsed = TRUE;
     if (!m_bar.m_wndCell->IsWindowVisible())
         return true;
 

@@ -14,6 +14,9 @@ class CharMap : public ViewTest {
 protected:
     void SetUp() override {
         open(u"a|");
+        showBar();
+    }
+    void showBar() {
         frame->EnableDocking(CBRS_ALIGN_ANY);
         bar.Create(frame, IDD_CHARMAPBAR, WS_CHILD | CBRS_GRIPPER | CBRS_TOP | CBRS_SIZE_DYNAMIC,
                    IDD_CHARMAPBAR);
@@ -86,6 +89,18 @@ TEST_F(CharMap, RecentCharactersKeepTheirPlacesAndAreReachedByAnotherTab) {
     robot.key(VK_TAB);
     withChord({VK_RIGHT, VK_RETURN});
     EXPECT_EQ(text(0), "a!#!#!");
+}
+
+TEST_F(CharMap, InATableTheKeysInsertNoTabBehindTheCharacter) {
+    PageDraft draft;
+    draft.table({1000, 3000, 7000, 4500}, {{u"a", u"b"}}, {});
+    open({draft.finish()});
+    showBar();
+    view->SetSelectionByTextPos(1, 1, TRUE);
+    withChord({VK_RIGHT, VK_RETURN});
+    EXPECT_EQ(shown(), "a!|\tb");
+    withChord({});
+    EXPECT_EQ(shown(), "a!\t|\tb") << "the keys alone type a tab there";
 }
 
 TEST_F(CharMap, AHeldButtonRepeatsUpToTheEndAndTheWheelStepsBack) {
