@@ -480,7 +480,6 @@ private:
     template <class... Arguments>
     BOOL RunAndRefresh(int nCommand, Arguments... arguments);
     BOOL ShowTypedText();
-    BOOL ReplaceCellTexts(CString strText);
     BOOL UndoOrRedo(int nCommand);
     void ReportPagesLeftOut() const;
     BOOL SetSelStyle(int nStyleBit, BOOL bOn);

@@ -150,60 +150,8 @@ BOOL CHLEView::InsertChar(UINT nChar, UINT nKeyState) {
     return TRUE;
 }
 
-namespace {
-
-struct CellTexts {
-    std::vector<CString> texts;
-    CString strEnds; // the tabs and line ends between them
-};
-
-CellTexts ReadCellTexts(const CString& strText) {
-    CellTexts cells{{CString()}, {}};
-    for (int i = 0; i < strText.GetLength(); ++i)
-        if (const WCHAR unit = strText[i]; unit == u'\t' || unit == u'\n') {
-            cells.strEnds += unit;
-            cells.texts.emplace_back();
-        } else {
-            cells.texts.back() += unit;
-        }
-    return cells;
-}
-
-} // namespace
-
 BOOL CHLEView::ReplaceSelText(LPCWSTR pszText, int nCount) {
-    return m_document.IsCommandEnabled(LLC_TEXT) &&
-           (ReplaceCellTexts(nCount < 0 ? CString(pszText) : CString(pszText, nCount)) ||
-            DoCommand(LLC_TEXT, pszText, nCount)) &&
-           ShowTypedText();
-}
-
-// Who reads the text of whole rows, corrects it and puts it back finds each text in its cell again. FALSE
-// when no such rows are selected, or the new text has other cells.
-BOOL CHLEView::ReplaceCellTexts(CString strText) {
-    if (!(m_pSelection->GetType() & LLE_SELECTION_CELLS))
-        return FALSE;
-    LLERange rows;
-    GetSelectionTextRange(rows.start, rows.end);
-    const CString strFormer = m_pSelection->GetText();
-    strText.Replace(u"\r\n", u"\n");
-    const CellTexts former = ReadCellTexts(strFormer), wanted = ReadCellTexts(strText);
-    if (wanted.strEnds != former.strEnds || m_document.GetPageText(rows.start, rows.length()) != strFormer)
-        return FALSE;
-
-    CUndoGroup group(this, LLC_TEXT);
-    const _LS_OBJID page = GetOpenedPageID();
-    int nEnd = rows.end;
-    // From the last one, so that the places before it hold.
-    for (size_t i = wanted.texts.size(); i-- > 0 && GetOpenedPageID() == page;) {
-        const CString& strCell = wanted.texts[i];
-        const int nStart = nEnd - former.texts[i].GetLength();
-        if (strCell != former.texts[i] &&
-            m_pSelection->SetRange(m_pSelection->GetLLEObject(nStart), m_pSelection->GetLLEObject(nEnd)))
-            DoCommand(LLC_TEXT, LPCWSTR(strCell), strCell.GetLength());
-        nEnd = nStart - 1;
-    }
-    return TRUE;
+    return m_document.IsCommandEnabled(LLC_TEXT) && DoCommand(LLC_TEXT, pszText, nCount) && ShowTypedText();
 }
 
 BOOL CHLEView::DeleteSelection() { return RunAndRefresh(LLC_DELETE); }

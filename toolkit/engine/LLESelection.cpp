@@ -115,16 +115,9 @@ BOOL LLESelection::IsObjectIncluded(const LLEObject& object) const {
 }
 
 LLEString LLESelection::GetText() const {
-    const PageTree& tree = session.tree();
     std::u16string text;
-    const ParagraphPlace* former = nullptr;
-    for (const LLERange range : session.selection().ranges(tree)) {
-        const ParagraphPlace& place = tree.paragraphAt(range.start);
-        if (former)
-            text += former->box->cell.row == place.box->cell.row ? u'\t' : u'\n';
-        text += tree.string(range);
-        former = &place;
-    }
+    for (const LLELetter& letter : session.selection().letters(session.tree()))
+        text += letter.unit;
     return CString(text);
 }
 

@@ -1,5 +1,6 @@
 #include "toolkit/engine/commands/CellPaster.h"
 
+#include "toolkit/engine/editing/Context.h"
 #include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/Rows.h"
 
@@ -108,6 +109,7 @@ void fill(Change& change, const Selection& selection, const TextNode& copied, bo
     const CellBlock block{shift.x, shift.y, shift.x + from.columns(), shift.y + from.rows()};
     LONG last = 0;
     const _LS_OBJID id = table.id;
+    const std::vector<LLELetter> replaced = change.tree().letters(change.tree().rangeOf(table));
     enlarge(change, table, block.bottom, block.right);
     change.changeNode(id, [&](TextNode& filled) {
         for (NodeRef& cell : filled.children)
@@ -118,8 +120,23 @@ void fill(Change& change, const Selection& selection, const TextNode& copied, bo
                 });
             }
     });
+    change.takeOverPlaces(change.tree().rangeOf(change.node(id)), replaced);
     change.placeCaret(change.tree().rangeOf(*change.tree().find(last)->node).end);
 }
+
+struct CellTexts {
+    explicit CellTexts(const std::vector<LLELetter>& letters) : texts(1) {
+        for (const LLELetter& letter : letters)
+            if (letter.unit == u'\t' || letter.unit == u'\n') {
+                ends += letter.unit;
+                texts.emplace_back();
+            } else {
+                texts.back() += letter.unit;
+            }
+    }
+    std::vector<std::u16string> texts;
+    std::u16string ends; // the tabs and paragraph ends between them
+};
 
 bool isInCells(const Change& change, const Selection& selection) {
     const TextNode* table = selection.table(change.tree());
@@ -154,6 +171,31 @@ bool pasteIntoCells(Change& change, const Selection& selection, std::u16string_v
     copied.kind = LayoutKind::Table;
     copied.children = paragraphsAsCells(rows, {0, 0, 1, 1}, change);
     fill(change, selection, copied, false);
+    return true;
+}
+
+bool retypeCells(Change& change, const Selection& selection, std::u16string_view text) {
+    const std::vector<LLERange> cells = selection.ranges(change.tree());
+    const CellTexts former(selection.letters(change.tree())), wanted(typedLetters(text, {}));
+    if (cells.size() < 2 || wanted.ends != former.ends)
+        return false;
+    LLERange typed{cells.front().start, cells.back().end};
+    const std::vector<LLELetter> replaced = change.tree().letters(typed);
+    const int length = change.tree().length();
+
+    // From the last one, so that the places before it hold.
+    size_t next = wanted.texts.size();
+    for (auto cell = cells.rbegin(); cell != cells.rend(); ++cell)
+        for (int end = cell->end; end >= cell->start;) {
+            --next;
+            const LLERange range{end - int(former.texts[next].size()), end};
+            if (wanted.texts[next] != former.texts[next])
+                change.replace(range, typedLetters(wanted.texts[next], modelLetter(change.tree(), range)));
+            end = range.start - 1;
+        }
+    typed.end += change.tree().length() - length;
+    change.retakePlaces(typed, replaced);
+    change.placeCaret(typed.end);
     return true;
 }
 

@@ -65,8 +65,6 @@ void setLink(Call& call);
 void removeLink(Call& call);
 // Returns the position that is left. `forText`: text comes there, which takes the place of selected tables.
 int eraseSelected(Change& change, const Selection& selection, bool forText);
-std::vector<LLELetter> lettersToReplace(const Change& change,
-                                        const Selection& selection); // of cells: the first one's
 
 // PasteCommands.cpp
 void pastePageStream(Call& call);

@@ -29,14 +29,14 @@ public:
         if (selection.table(change.tree()) && piece.body &&
             pasteIntoCells(change, selection, *adopted(*piece.body)))
             return;
-        const std::vector<LLELetter> replaced = lettersToReplace(change, selection);
+        const std::vector<LLELetter> replaced = selection.letters(change.tree());
         const int start = position = eraseSelected(change, selection, true);
         for (const NodeRef* part : piece.parts())
             if (*part)
                 add(*adopted(**part));
         insertPending();
         change.placeCaret(position);
-        change.takeOverPlaces({start, position}, replaced, false);
+        change.takeOverPlaces({start, position}, replaced);
     }
 
 private:

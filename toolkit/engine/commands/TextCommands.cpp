@@ -41,14 +41,17 @@ LLERange eraseElements(Change& change, const Selection& selection, bool forText)
         {selection.range.start, selection.range.end - (length - change.tree().length())});
 }
 
-// What typing replaces; selected cells are emptied first.
+// What typing replaces; selected cells are emptied first, and elements within selected text go.
 LLERange rangeToReplace(Change& change, const Selection& selection, bool forText) {
-    if (!(selection.type & LLE_SELECTION_CELLS))
-        return eraseElements(change, selection, forText);
-    const std::vector<LLELetter> replaced = lettersToReplace(change, selection);
-    const int position = eraseSelected(change, selection, forText);
-    change.retyping = std::make_shared<Retyping>(Retyping{{position, position}, replaced});
-    return {position, position};
+    const std::vector<LLELetter> replaced = selection.letters(change.tree());
+    LLERange range;
+    if (selection.type & LLE_SELECTION_CELLS)
+        range.start = range.end = eraseSelected(change, selection, forText);
+    else
+        range = eraseElements(change, selection, forText);
+    if (!replaced.empty())
+        change.retyping = std::make_shared<Retyping>(Retyping{range, replaced});
+    return range;
 }
 
 // A table that is cut out as a whole does not leave its empty cells.
@@ -89,17 +92,6 @@ int linkTypedAnew(const PageTree& tree, const Retyping& passage, std::u16string_
     return blanks <= std::ranges::count_if(replaced, isBlank) ? link : 0;
 }
 
-// Letters that are added to a word marked for redaction are as secret as the rest of it.
-void markWithWord(std::vector<LLELetter>& letters, const LLELetter& before, const LLELetter& after) {
-    const auto spread = [](const LLELetter& neighbour, auto letter, auto end) {
-        if (neighbour.flags & LETTER_REDACTIONMARK && isWordLetter(neighbour.unit))
-            for (; letter != end && isWordLetter(letter->unit); ++letter)
-                letter->flags |= LETTER_REDACTIONMARK;
-    };
-    spread(before, letters.begin(), letters.end());
-    spread(after, letters.rbegin(), letters.rend());
-}
-
 void typeOver(Change& change, const Session& session, LLERange range, std::u16string_view text) {
     LLELetter model = modelLetter(change.tree(), range);
     model.format = session.typingFormat.value_or(model.format);
@@ -107,11 +99,9 @@ void typeOver(Change& change, const Session& session, LLERange range, std::u16st
     if (!model.link && range == LLERange{passage->range.end, passage->range.end})
         model.link = linkTypedAnew(change.tree(), *passage, text);
     const int length = change.tree().length();
-    std::vector<LLELetter> letters = typedLetters(text, model);
-    markWithWord(letters, change.tree().letterAt(range.start - 1), {}); // before a word, another may begin
-    const int end = change.replace(range, letters);
+    const int end = change.replace(range, typedLetters(text, model));
     passage->range.end += change.tree().length() - length;
-    change.takeOverPlaces(passage->range, passage->replaced, true);
+    change.retakePlaces(passage->range, passage->replaced);
     change.retyping = passage;
     change.placeCaret(end);
 }
@@ -169,11 +159,6 @@ void changeSelectedLetters(Call& call, const std::function<void(LLELetter&)>& ch
 }
 
 } // namespace
-
-std::vector<LLELetter> lettersToReplace(const Change& change, const Selection& selection) {
-    const std::vector<LLERange> ranges = selection.ranges(change.tree());
-    return ranges.empty() ? std::vector<LLELetter>() : change.tree().letters(ranges.front());
-}
 
 int eraseSelected(Change& change, const Selection& selection, bool forText) {
     if (selection.type == LLE_SELECTION_PICTURE)
@@ -239,7 +224,8 @@ void insertText(Call& call) {
     const std::u16string_view text = call.text();
     call.edit([&](Change& change) {
         const Selection& selection = call.session.selection();
-        if (call.session.history.groupInProgress() != LLC_PASTE || !pasteIntoCells(change, selection, text))
+        const bool isPasted = call.session.history.groupInProgress() == LLC_PASTE;
+        if (!(isPasted ? pasteIntoCells(change, selection, text) : retypeCells(change, selection, text)))
             typeOver(change, call.session, rangeToReplace(change, selection, !text.empty()), text);
     });
 }
@@ -255,10 +241,8 @@ void replaceText(Call& call) {
     const LLERange range = namedRange(call);
     const std::u16string_view text = call.text();
     call.edit([&](Change& change) {
-        const PageTree& tree = change.tree();
-        std::vector<LLELetter> letters = typedLetters(text, modelLetter(tree, range));
-        markWithWord(letters, tree.letterAt(range.start - 1), tree.letterAt(range.end));
-        change.replace(range, letters);
+        const int end = change.replace(range, typedLetters(text, modelLetter(change.tree(), range)));
+        change.takeOverPlaces({range.start, end}, {});
     });
 }
 

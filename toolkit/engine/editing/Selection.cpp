@@ -142,6 +142,19 @@ std::vector<LLERange> Selection::ranges(const PageTree& tree) const {
     return found;
 }
 
+std::vector<LLELetter> Selection::letters(const PageTree& tree) const {
+    std::vector<LLELetter> found;
+    const ParagraphPlace* former = nullptr;
+    for (const LLERange range : ranges(tree)) {
+        const ParagraphPlace& place = tree.paragraphAt(range.start);
+        if (former)
+            found.push_back({.unit = former->box->cell.row == place.box->cell.row ? u'\t' : u'\n'});
+        std::ranges::copy(tree.letters(range), std::back_inserter(found));
+        former = &place;
+    }
+    return found;
+}
+
 std::vector<const NodePlace*> Selection::elements(const PageTree& tree) const {
     std::vector<const NodePlace*> found;
     if (type != LLE_SELECTION_TEXT)

@@ -24,6 +24,7 @@ struct Selection {
 
     bool hasText() const { return type & (LLE_SELECTION_TEXT | LLE_SELECTION_CARET | LLE_SELECTION_CELLS); }
     std::vector<LLERange> ranges(const PageTree& tree) const; // one, or one for each cell; none without text
+    std::vector<LLELetter> letters(const PageTree& tree) const; // with tabs and paragraph ends between cells
     // The pictures, rule lines and whole tables that selected text runs across, in reading order.
     std::vector<const NodePlace*> elements(const PageTree& tree) const;
     // The touched paragraphs; text that ends at the start of a paragraph does not touch it.

@@ -305,16 +305,30 @@ void PageEditor::changeLetters(LLERange range, const std::function<void(LLELette
     });
 }
 
-void PageEditor::takeOverPlaces(LLERange range, Letters replaced, bool anew) {
-    if (replaced.empty())
-        return;
+void PageEditor::takeOverPlaces(LLERange range, Letters replaced) {
+    takeOverPlaces(range, current.letters(range), replaced);
+}
+
+void PageEditor::retakePlaces(LLERange range, Letters replaced) {
+    // What is typed within marked text is marked, too.
+    DWORD marks = current.letterAt(range.start - 1).flags & current.letterAt(range.end).flags & LETTER_MARKS;
+    for (const LLELetter& letter : replaced)
+        marks &= letter.flags;
     std::vector<LLELetter> letters = current.letters(range);
-    for (LLELetter& letter : letters)
-        if (anew && letter.flags & LETTER_TYPED) {
-            letter.place = {};
-            letter.flags &= ~(LETTER_TYPED | LETTER_MARKS); // the marks, too, were of what it replaced
-        }
+    for (LLELetter& letter : letters) {
+        if (letter.hasPlace())
+            continue;
+        letter.place = {};
+        letter.flags = (letter.flags & ~(LETTER_TYPED | LETTER_MARKS)) | marks;
+    }
+    takeOverPlaces(range, std::move(letters), replaced);
+}
+
+void PageEditor::takeOverPlaces(LLERange range, std::vector<LLELetter> letters, Letters replaced) {
     engine::takeOverPlaces(letters, replaced);
+    markWithWord(letters, current.letterAt(range.start - 1), current.letterAt(range.end));
+    if (letters == current.letters(range))
+        return;
     changeParagraphs(range, [&](Paragraph& paragraph, const ParagraphPlace& place) {
         for (int i = std::max(range.start, place.start); i < std::min(range.end, place.end()); ++i)
             paragraph.letters[size_t(i - place.start)] = letters[size_t(i - range.start)];

@@ -67,9 +67,10 @@ public:
     int insert(int position, std::span<const store::ParagraphRef> paragraphs);
     bool canDeleteEnd(int position) const; // of the paragraph that ends there
     void changeLetters(LLERange range, const std::function<void(LLELetter&)>& change);
-    // For what stands there now and replaced those letters. `anew`: also letters that took over a place
-    // before.
-    void takeOverPlaces(LLERange range, std::span<const LLELetter> replaced, bool anew);
+    // For what stands there now and replaced those letters.
+    void takeOverPlaces(LLERange range, std::span<const LLELetter> replaced);
+    // The same for a passage of which all was typed; what its letters took over before is forgotten.
+    void retakePlaces(LLERange range, std::span<const LLELetter> replaced);
 
     // ---- paragraphs; their number of letters must stay ----
     using ParagraphChange = std::function<void(store::Paragraph& copy, const ParagraphPlace& place)>;
@@ -92,6 +93,7 @@ private:
     bool isHidden(const ParagraphPlace& place) const;
     void joinBoxes(int paragraphEnd);
     void removeParagraph(const ParagraphPlace& place);
+    void takeOverPlaces(LLERange range, std::vector<LLELetter> letters, std::span<const LLELetter> replaced);
     store::TextRef withNode(const store::TextNode& old, store::NodeRef node) const;
     void restructure(store::TextRef text);
 

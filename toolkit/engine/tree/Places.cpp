@@ -107,14 +107,19 @@ void takeOver(std::span<LLELetter> letters, Words words, Letters replaced, Words
     }
     takeEqual(int(now.size()));
 
-    // A letter that replaces none is marked as the one before it, or as the first.
-    const auto first = std::ranges::find_if(shares, [](LLERange share) { return share.length() > 0; });
-    DWORD marks = first != shares.end() ? replaced[former[size_t(first->start)]].flags & LETTER_MARKS : 0;
+    // A letter that replaces none is marked as those beside it in its paragraph or cell.
+    const auto isApart = [&](size_t i) {
+        return std::any_of(
+            letters.begin() + ptrdiff_t(now[i - 1]), letters.begin() + ptrdiff_t(now[i]),
+            [](const LLELetter& letter) { return letter.unit == u'\n' || letter.unit == u'\t'; });
+    };
+    DWORD marks = 0;
     for (size_t i = 0; i < now.size(); ++i) {
         LLELetter& letter = letters[now[i]];
         const auto share = std::span(former).subspan(size_t(shares[i].start), size_t(shares[i].length()));
         const auto isLetter = [&](size_t taken) { return isWordLetter(replaced[taken].unit); };
-        if (std::ranges::any_of(share, isLetter) || (!share.empty() && !isWordLetter(letter.unit)))
+        if ((i > 0 && isApart(i)) || std::ranges::any_of(share, isLetter) ||
+            (!share.empty() && !isWordLetter(letter.unit)))
             marks = 0;
         for (const size_t taken : share)
             marks |= replaced[taken].flags & LETTER_MARKS;
@@ -126,28 +131,73 @@ void takeOver(std::span<LLELetter> letters, Words words, Letters replaced, Words
             letter.flags |= LETTER_TYPED;
         }
     }
+    for (size_t i = now.size(); i-- > 1;)
+        if (LLELetter& letter = letters[now[i - 1]];
+            shares[i - 1].length() == 0 && !letter.hasInk() && !isApart(i))
+            letter.flags |= letters[now[i]].flags & LETTER_MARKS;
+}
+
+// Whether one may be the other with a letter or two corrected.
+bool areAlike(const std::u16string& one, const std::u16string& other) {
+    const size_t length = std::max(one.size(), other.size()), most = (length + 1) / 3;
+    if (length - std::min(one.size(), other.size()) > most)
+        return false;
+    size_t changed = 0;
+    for (const auto& [first, count, otherFirst, otherCount] : learn::differences(one, other))
+        changed += size_t(std::max(count, otherCount));
+    return changed <= most;
+}
+
+// A name that is marked for redaction stays so wherever the new text has it. What stands beside it or in its
+// place then is none, unless words were added there: these may belong to the name.
+void followNames(std::span<LLELetter> letters, Words words, std::span<LLELetter> replaced, Words former,
+                 const std::vector<learn::Difference>& differences) {
+    const auto isMarked = [&](size_t i) { return replaced[i].flags & LETTER_REDACTIONMARK; };
+    for (const learn::Difference& gone : differences)
+        for (int i = 0; i < gone.count; ++i) {
+            const Words name = former.subspan(size_t(gone.first + i), 1);
+            const std::vector<size_t> printed = printedIn(replaced, name);
+            if (std::ranges::none_of(printed, isMarked))
+                continue;
+            const std::u16string text = spelling(replaced, printed);
+            bool hasOwnPlace = false;
+            for (const learn::Difference& come : differences)
+                for (int j = 0; j < come.otherCount; ++j) {
+                    const Words word = words.subspan(size_t(come.otherFirst + j), 1);
+                    if (!areAlike(text, spelling(letters, printedIn(letters, word))))
+                        continue;
+                    takeOver(letters, word, replaced, name);
+                    hasOwnPlace |= &come != &gone || gone.count == gone.otherCount;
+                }
+            if (hasOwnPlace)
+                for (const size_t letter : printed)
+                    replaced[letter].flags &= ~LETTER_MARKS;
+        }
 }
 
 } // namespace
 
-void takeOverPlaces(std::span<LLELetter> letters, Letters replaced) {
+void takeOverPlaces(std::span<LLELetter> letters, Letters given) {
     if (std::ranges::all_of(letters, &LLELetter::hasInk) ||
         std::ranges::none_of(
-            replaced, [](const LLELetter& letter) { return letter.hasInk() || letter.flags & LETTER_MARKS; }))
+            given, [](const LLELetter& letter) { return letter.hasInk() || letter.flags & LETTER_MARKS; }))
         return;
+    std::vector<LLELetter> replaced(given.begin(), given.end());
     const std::vector<LLERange> words = wordsOf(letters, WordKind::Recognised),
                                 former = wordsOf(replaced, WordKind::Recognised);
     const auto part = [](const std::vector<LLERange>& all, int first, int count) {
         return Words(all).subspan(size_t(first), size_t(count));
     };
     WordUnits units;
+    const std::vector<learn::Difference> differences =
+        learn::differences(units.of(replaced, former), units.of(letters, words));
+    followNames(letters, words, replaced, former, differences);
     int next = 0, nextFormer = 0;
     const auto takeEqual = [&](int end) {
         for (; next < end; ++next, ++nextFormer)
             takeOver(letters, part(words, next, 1), replaced, part(former, nextFormer, 1));
     };
-    for (const auto& [first, count, otherFirst, otherCount] :
-         learn::differences(units.of(replaced, former), units.of(letters, words))) {
+    for (const auto& [first, count, otherFirst, otherCount] : differences) {
         takeEqual(otherFirst);
         takeOver(letters, part(words, otherFirst, otherCount), replaced, part(former, first, count));
         if (first == 0 && count == 0 && !former.empty()) // typed before a name, such as its first part
@@ -157,6 +207,16 @@ void takeOverPlaces(std::span<LLELetter> letters, Letters replaced) {
         nextFormer = first + count;
     }
     takeEqual(int(words.size()));
+}
+
+void markWithWord(std::span<LLELetter> letters, const LLELetter& before, const LLELetter& after) {
+    const auto spread = [](const LLELetter& neighbour, auto letter, auto end) {
+        if (neighbour.flags & LETTER_REDACTIONMARK && isWordLetter(neighbour.unit))
+            for (; letter != end && isWordLetter(letter->unit); ++letter)
+                letter->flags |= LETTER_REDACTIONMARK;
+    };
+    spread(before, letters.begin(), letters.end());
+    spread(after, letters.rbegin(), letters.rend());
 }
 
 } // namespace engine

@@ -14,4 +14,7 @@ namespace engine {
 // others.
 void takeOverPlaces(std::span<LLELetter> letters, std::span<const LLELetter> replaced);
 
+// Letters that are added to a word marked for redaction are as secret as the rest of it.
+void markWithWord(std::span<LLELetter> letters, const LLELetter& before, const LLELetter& after);
+
 } // namespace engine

@@ -259,6 +259,57 @@ TEST_F(RetypedName, IsMarkedWithTheLettersThatAreAddedToIt) {
     EXPECT_FALSE(isMarked(u"old K") || isMarked(u" too") || isMarked(u"too"));
 }
 
+TEST_F(RetypedName, IsMarkedFromItsFirstLetterThoughThatIsTypedLater) {
+    editor.select(u"Marlowe");
+    ASSERT_TRUE(editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION));
+    const int start = editor.find(u"Marlowe");
+    editor.select(start, start);
+    editor.type(u"honest Mc");
+    ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_MARKED));
+    EXPECT_EQ(editor.text().substr(0, editor.text().find('\n')), "The witness honest █████████ lives here.");
+}
+
+// By somebody who corrects a table with a marked name in it, as a whole or some of its cells.
+TEST(MarkedCell, StaysMarkedWhereverItsNameStandsInTheNewText) {
+    const auto replace = [](Editor& editor, const char16_t* text) { editor.DoCommand(LLC_TEXT, text, -1); };
+    const auto type = [](Editor& editor, const char16_t* text) { editor.type(text); };
+    const auto paste = [](Editor& editor, const char16_t* text) {
+        editor.DoCommand(LLC_BEGIN, LLC_PASTE, LLE_GROUP_PLAIN);
+        editor.DoCommand(LLC_TEXT, text, -1);
+        editor.DoCommand(LLC_END);
+    };
+    const struct {
+        int bottom, right; // of the selected cells; -1: all of the page
+        const char16_t* typed;
+        const char* redacted;
+        std::function<void(Editor&, const char16_t*)> enter;
+    } cases[] = {
+        {0, 1, u"Ink\tSmith", "For\nInk\t█████\nPens\t12.00\nEnd", replace},
+        {1, 1, u"Pens\t12.00\r\nInk\tSmith", "For\nPens\t12.00\nInk\t█████\nEnd", replace},
+        {1, 0, u"Pen\nInk", "For\nPen\t█████\nInk\t12.00\nEnd", replace},
+        {0, 1, u"Ink\tSmith\tPens", "For\nInk\t█████\tPens\t\nPens\t12.00\nEnd", replace},
+        {1, 1, u"Smith ink", "For\n█████ ink\t\n\t\nEnd", type},
+        {1, 1, u"Smith\tInk\n12.00\tPens", "For\n█████\tInk\n12.00\tPens\nEnd", paste},
+        {-1, 0, u"For\nPens\t12.00\nInk\tSmith\nEnd", "For\nPens\t12.00\nInk\t█████\nEnd", replace},
+    };
+    for (const auto& [bottom, right, typed, redacted, enter] : cases) {
+        PageDraft draft;
+        draft.text({500, 200, 7500, 400}, u"For");
+        draft.table({500, 500, 7500, 2500}, {{u"Ink", u"Smlth"}, {u"Pens", u"12.00"}}, {});
+        draft.text({500, 2600, 7500, 2900}, u"End");
+        Editor editor({draft.finish()});
+        editor.select(u"Smlth");
+        ASSERT_TRUE(editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION));
+        if (bottom < 0)
+            editor.select(0, editor.tree().length());
+        else
+            editor.selectCells(0, 0, bottom, right);
+        enter(editor, typed);
+        ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_MARKED));
+        EXPECT_EQ(editor.text(), redacted);
+    }
+}
+
 TEST_F(RetypedName, GoesFromThePictureThoughItsTextWasDeletedAfterMarking) {
     const std::function<void()> deletions[] = {
         [&] {
