@@ -159,7 +159,12 @@ private:
                 room = {float(part.left), float(part.right)};
                 bandTop = part.top;
             }
-        return {room.left + float(format.left), room.right - float(format.right)};
+        return {room.left + float(leftIndent()), room.right - float(format.right)};
+    }
+
+    // Without a margin, what hangs out of the column could not be seen.
+    int leftIndent() const {
+        return setting.hasMargin ? format.left : std::max(format.left, -std::min(format.firstLine, 0));
     }
 
     Room roomOfNextLine() const {
@@ -174,10 +179,10 @@ private:
     LLETab tabStopAfter(float x) const {
         const auto own = std::ranges::find_if(
             format.tabs, [&](const LLETab& tab) { return float(tab.position) > x + tolerance; });
-        const bool hangs = float(format.left) > x + tolerance;
-        if (own != format.tabs.end() && !(hangs && format.left < own->position))
+        const bool hangs = float(leftIndent()) > x + tolerance;
+        if (own != format.tabs.end() && !(hangs && leftIndent() < own->position))
             return *own;
-        return {hangs ? format.left
+        return {hangs ? leftIndent()
                       : int((std::floor((x + tolerance) / defaultTabStep) + 1) * defaultTabStep)};
     }
 

@@ -23,7 +23,7 @@ struct ParagraphSetting {
     int number = 0;                 // in its list
     std::optional<int> plainFormat; // of all letters; the paragraph's own format is ignored then
     bool showsSoftHyphens = false;
-    bool hasMargin = true; // for a drop cap beside the text, which otherwise stands in it
+    bool hasMargin = true; // for drop caps and lines that hang out, which otherwise stand in the text
     struct Room {
         int top, left, right;
         bool operator==(const Room&) const = default;

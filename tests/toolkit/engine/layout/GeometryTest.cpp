@@ -501,6 +501,19 @@ TEST(Geometry, ADropCapStandsInTheMarginOnlyWhereThatIsShown) {
     }
 }
 
+TEST(Geometry, LinesHangIntoTheMarginOnlyWhereThatIsShown) {
+    const store::TextRef text = samples::page({box(
+        {3000, 1000, 8000, 3000}, {paragraph(u"All out", {.left = -900}),
+                                   paragraph(u"One\tafter it", {.firstLine = -900}), paragraph(u"Next")})});
+    for (const DWORD format : {formattedFormat, faithfulFormat}) {
+        ShownPage page(text, format);
+        const int edge = page.rectOf(u"Next").left, out = format == faithfulFormat ? -60 : 0; // 900 twips
+        EXPECT_EQ(page.rectOf(u"All").left, edge + out);
+        EXPECT_EQ(page.rectOf(u"One").left, edge + out);
+        EXPECT_EQ(page.rectOf(u"after").left, edge + out + 60);
+    }
+}
+
 TEST(Geometry, HeightsAreEstimatedUntilTheUpdate) {
     ShownPage page(longPage(50000), formattedFormat), finished(longPage(50000), formattedFormat);
     finished.document.UpdateDocument();
