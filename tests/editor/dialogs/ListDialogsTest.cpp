@@ -5,7 +5,14 @@
 
 namespace {
 
-using ListDialogs = DialogTest;
+struct ListDialogs : DialogTest {
+    std::string numbers() { // of all paragraphs, 0 for none
+        std::string all;
+        for (const engine::ParagraphPlace& place : engine().session().tree().paragraphs())
+            all += std::to_string(place.number);
+        return all;
+    }
+};
 
 TEST_F(ListDialogs, StartNumbersAreReadInTheirKind) {
     const struct {
@@ -117,12 +124,6 @@ TEST_F(ListDialogs, ParagraphsNumberedOneByOneAreOneList) {
 
 TEST_F(ListDialogs, AListThatWasNumberedAtOnceCanBeRestartedContinuedAndInterrupted) {
     open(u"[one\ntwo\nthree\nfour]");
-    const auto numbers = [&] {
-        std::string all;
-        for (const engine::ParagraphPlace& place : engine().session().tree().paragraphs())
-            all += std::to_string(place.number);
-        return all;
-    };
     const auto start = [&](const char16_t* item, int button) {
         select(item);
         inDialog(ID_TEC_BULNUMDLG, [&](Seen sheet) {
@@ -144,6 +145,28 @@ TEST_F(ListDialogs, AListThatWasNumberedAtOnceCanBeRestartedContinuedAndInterrup
     select(u"one");
     run(ID_TEC_PARA_NUMBERING);
     EXPECT_EQ(numbers(), "0123");
+}
+
+TEST_F(ListDialogs, AnItemBelowAListOfTheSameFormatCanBeginAnew) {
+    open(u"[one\ntwo]\nplain\nthree\nfour\nfive\nsix");
+    run(ID_TEC_PARA_NUMBERING);
+    select(u"three", u"five");
+    run(ID_TEC_PARA_NUMBERING);
+    std::string shown;
+    for (const char16_t* item : {u"four", u"five", u"six"}) {
+        select(item);
+        inDialog(ID_TEC_BULNUMDLG, [&](Seen sheet) {
+            turnTo(sheet, 1);
+            click(sheet, IDC_BULNUM_SLOT_FIRST + 1);
+            click(sheet, IDC_BULNUM_RESTART);
+            click(sheet, IDOK);
+        });
+        shown += numbers() + " ";
+    }
+    EXPECT_EQ(shown, "1201120 1201110 1201111 ");
+    select(u"four", u"six");
+    run(ID_TEC_PARA_NUMBERING);
+    EXPECT_EQ(numbers(), "1201234");
 }
 
 TEST_F(ListDialogs, ASelectionThatIsOnlyPartlyNumberedOpensWithTheBullets) {

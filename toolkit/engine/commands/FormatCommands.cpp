@@ -69,13 +69,24 @@ void formatLetters(Call& call, const FormatChange& changeFormat) {
     });
 }
 
+// Items with the same start number count on, unless this tells the one list from the other.
+int characterOfNewList(const PageTree& tree, int position, const _LS_BULLETS& list) {
+    const ParagraphPlace& first = tree.paragraphAt(position);
+    if (&first == &tree.paragraphs().front() || list.start == 0)
+        return 0;
+    const _LS_BULLETS& above = (&first - 1)->paragraph->format.bullets;
+    return isSameList(above, list) && above.start == list.start && above.character == 0;
+}
+
 // `list`: the list format that they get.
 void formatParagraphs(Call& call, const std::function<void(Paragraph&)>& changeParagraph,
-                      const _LS_BULLETS* list = nullptr) {
+                      _LS_BULLETS* list = nullptr) {
     call.edit([&](Change& change) {
         const std::vector<LLERange> ranges = call.session.selection().paragraphRanges(call.session.tree());
         if (list && ranges.size() == 1)
             change.loosenList(ranges.front(), *list);
+        if (list && list->IsNumbered())
+            list->character = characterOfNewList(change.tree(), ranges.front().start, *list);
         for (const LLERange& range : ranges)
             change.changeParagraphs(range, [&](Paragraph& paragraph, const ParagraphPlace&) {
                 changeParagraph(paragraph);

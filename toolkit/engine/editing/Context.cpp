@@ -49,8 +49,10 @@ void describeLetters(const Session& session, LLEContext& context) {
 
 // A later paragraph that goes on counting has no start number of its own.
 bool isOneList(const _LS_BULLETS& first, _LS_BULLETS second) {
-    if (second.start == 0)
+    if (second.start == 0 && second.IsNumbered()) {
         second.start = first.start;
+        second.character = first.character;
+    }
     return first == second;
 }
 

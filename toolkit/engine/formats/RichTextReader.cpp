@@ -97,8 +97,12 @@ public:
         number = number ? std::min(number + 1, largestListNumber) : format.start;
         std::fill(numbers.begin() + level + 1, numbers.end(), 0);
         if (format.IsNumbered()) {
-            int& last = lastOfLook[{format.kind, format.before, format.after}];
+            auto& [last, begun] = lastOfLook[{format.kind, format.before, format.after}];
             format.start = last > 0 && number == last + 1 ? 0 : number;
+            if (format.start > 0) { // the list before it may stand right above
+                format.character = format.start == begun.start && begun.character == 0;
+                begun = format;
+            }
             last = number;
         }
         return format;
@@ -106,7 +110,7 @@ public:
 
 private:
     std::map<int, std::array<int, listLevels>> numbersOfList;
-    std::map<std::tuple<int, std::u16string, std::u16string>, int> lastOfLook;
+    std::map<std::tuple<int, std::u16string, std::u16string>, std::pair<int, _LS_BULLETS>> lastOfLook;
 };
 
 bool numbersItself(const Item& note) {

@@ -276,6 +276,8 @@ void RichTextWriter::writeParagraphFormat(const LLEParaFormat& format) {
 void RichTextWriter::writeListItem(const ParagraphPlace& place) {
     _LS_BULLETS format = place.paragraph->format.bullets;
     format.start = 0;
+    if (format.IsNumbered())
+        format.character = 0;
     const auto latest = std::ranges::find(lists.rbegin(), lists.rend(), format, &List::format);
     const bool continues =
         latest != lists.rend() && (!format.IsNumbered() || latest->last + 1 == place.number);

@@ -69,8 +69,9 @@ void PageTree::numberLists() {
             lastOfEachList.push_back(&place);
             continue;
         }
+        const _LS_BULLETS& former = (*last)->paragraph->format.bullets;
         if (list.start == 0 ||
-            (*last + 1 == &place && (*last)->paragraph->format.bullets.start == list.start))
+            (*last + 1 == &place && former.start == list.start && former.character == list.character))
             place.number = (*last)->number + 1;
         *last = &place;
     }

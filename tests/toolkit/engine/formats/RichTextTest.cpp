@@ -135,6 +135,16 @@ TEST(RichText, CellsKeepTheRoomOfTheirWords) {
     }
 }
 
+TEST(RichText, ListsThatBeginWithTheSameNumberStayApart) {
+    const PageText text = page({box({paragraph(u"a", {}, listItem(LLE_LIST_DECIMAL)),
+                                     paragraph(u"b", {}, listItem(LLE_LIST_DECIMAL, 1)),
+                                     paragraph(u"c", {}, listItem(LLE_LIST_DECIMAL))})});
+    TextRef back = read(richTextOf(text));
+    EXPECT_EQ(listLabels(*back), "1)1)2)");
+    back = read(richTextOf(*back));
+    EXPECT_EQ(listLabels(*back), "1)1)2)");
+}
+
 TEST(RichText, ReadsListsOfTheOldStyle) {
     const TextRef text = readBody(
         "\\pard{\\pntext\\'B7\\tab}{\\*\\pn\\pnlvlblt{\\pntxtb\\'B7}}a\\par"
