@@ -474,7 +474,8 @@ bool DocumentModel::redo() {
         return false;
     const auto kept = shared_from_this();
     goBackTo(history.markRedone(*next), next->order);
-    arrangeUnrecorded(next->order, movedAway, &DocumentModel::takeAgain, movedHere, &DocumentModel::remove);
+    arrangeUnrecorded(next->order, movedAway, &DocumentModel::takeAgain, movedHere,
+                      &DocumentModel::giveAgain);
     return true;
 }
 
@@ -529,6 +530,11 @@ void DocumentModel::takeAgain(const store::PageList& pages) {
             std::erase(wentBack, page);
             insert(page->index, {page});
         }
+}
+
+void DocumentModel::giveAgain(const store::PageList& pages) {
+    remove(pages);
+    movedAway.remember(pages);
 }
 
 void DocumentModel::amendLastStep(const std::function<void()>& change) {

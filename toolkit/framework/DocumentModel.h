@@ -97,6 +97,7 @@ private:
     void takeBack(const store::PageList& pages);
     void letGo(const store::PageList& pages);
     void takeAgain(const store::PageList& pages);
+    void giveAgain(const store::PageList& pages);
     void dropText(store::Page& page);
     // The event carries the page's index; nothing is fired for pages that are gone.
     void firePage(const char* event, const store::Page& page,

@@ -11,10 +11,20 @@ void MovedPages::add(const store::PageRef& here, const store::PageRef& there,
     all.push_back({here, there, other, PageWork(*there)});
 }
 
-void MovedPages::forgetReturned(const store::PageList& pages) {
-    std::erase_if(all, [&](const Move& move) {
+void MovedPages::forgetReturned(const store::PageList& pages) { shift(pages, false, all, forgotten); }
+
+void MovedPages::remember(const store::PageList& pages) { shift(pages, true, forgotten, all); }
+
+// The moves of these pages to documents in which they are, or no longer are.
+void MovedPages::shift(const store::PageList& pages, bool areThere, std::vector<Move>& from,
+                       std::vector<Move>& to) {
+    std::erase_if(from, [&](const Move& move) {
         const store::PageRef page = move.there.lock();
-        return (!page || !page->document) && std::ranges::count(pages, move.here.lock()) > 0;
+        const bool goes =
+            (page && page->document) == areThere && std::ranges::count(pages, move.here.lock()) > 0;
+        if (goes)
+            to.push_back(move);
+        return goes;
     });
 }
 
@@ -25,10 +35,10 @@ bool MovedPages::Move::canReturn() const {
     return document && page && document->canTakeBack(page);
 }
 
-// It would take the original away. One that is alive but in no document can still come back there.
+// It takes the original away. Until that one's document is gone, it may be back in a third one.
 bool MovedPages::Move::canComeAgain() const {
     const store::PageRef page = there.lock();
-    return !page || (page->document && work.isStillThatOf(*page));
+    return other.expired() || (page && page->document && work.isStillThatOf(*page));
 }
 
 bool MovedPages::Move::canGoAgain() const {

@@ -17,9 +17,11 @@ class MovedPages {
 public:
     void add(const store::PageRef& here, const store::PageRef& there,
              const std::shared_ptr<DocumentModel>& other);
-    void clear() { all.clear(); }
-    // These are being removed. What of them is back from another document doesn't go there again by a redo.
+    void clear() { all = forgotten = {}; }
+    // These are being removed. What of them is back from another document doesn't go there again by a redo,
+    // unless a redo there has brought them again.
     void forgetReturned(const store::PageList& pages);
+    void remember(const store::PageList& pages);
 
     // Whether what came from another document may go back there, and come again.
     std::function<bool(const store::PageRef&)> mayReturn() const { return ifMoved(&Move::canReturn); }
@@ -49,9 +51,11 @@ private:
         bool canGoAgain() const;
     };
     Others changedBy(const std::function<void()>& change, const store::Document& here, bool comes) const;
+    static void shift(const store::PageList& pages, bool areThere, std::vector<Move>& from,
+                      std::vector<Move>& to);
     std::function<bool(const store::PageRef&)> ifMoved(bool (Move::*allows)() const) const;
 
-    std::vector<Move> all;
+    std::vector<Move> all, forgotten;
 };
 
 } // namespace HM

@@ -436,6 +436,34 @@ TEST(Document, AMovedPageIsAlwaysInOneDocument) {
     }
 }
 
+TEST(Document, APageThatWasMovedToTwoOthersIsInOneOfThem) {
+    const auto orders = [](const Fixture& from, const Fixture& one, const Fixture& other) {
+        return from.order() + " " + one.order() + " " + other.order();
+    };
+    const auto move = [](Fixture& from, int page, Fixture& to) {
+        from.model->transfer({from.model->data.at(page)}, *to.model, 1, false);
+    };
+    Fixture from("abc"), one("xy"), other("rs");
+    move(from, 1, one);
+    one.model->undo();
+    move(from, 1, other);
+    other.model->undo();
+    one.model->redo();
+    EXPECT_EQ(orders(from, one, other), "ac xby rs");
+    from.model->undo();
+    EXPECT_EQ(orders(from, one, other), "abc xy rs");
+    from.model->redo();
+    EXPECT_EQ(orders(from, one, other), "ac xby rs");
+
+    move(one, 1, from);
+    from.model->undo();
+    one.model->undo();
+    EXPECT_EQ(orders(from, one, other), "abc xy rs");
+    move(one, 0, other); // so that nobody remembers the page that was here
+    from.model->redo();
+    EXPECT_EQ(orders(from, one, other), "abc y rxs");
+}
+
 TEST(Document, HostMovesPagesToTheirFinalIndex) {
     for (int index = 0; index <= 4; ++index) {
         Fixture f("abcde");
