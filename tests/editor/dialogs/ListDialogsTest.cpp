@@ -169,6 +169,16 @@ TEST_F(ListDialogs, AnItemBelowAListOfTheSameFormatCanBeginAnew) {
     EXPECT_EQ(numbers(), "1201234");
 }
 
+TEST_F(ListDialogs, AListThatIsJoinedToTheOneAboveCountsOnToItsEnd) {
+    open(u"[one]\ntwo\nthree\nfour");
+    run(ID_TEC_PARA_NUMBERING);
+    select(u"three", u"four");
+    run(ID_TEC_PARA_NUMBERING);
+    select(u"two", u"three");
+    run(ID_TEC_PARA_NUMBERING);
+    EXPECT_EQ(numbers(), "1234");
+}
+
 TEST_F(ListDialogs, ASelectionThatIsOnlyPartlyNumberedOpensWithTheBullets) {
     openPage();
     run(ID_TEC_PARA_NUMBERING);

@@ -355,7 +355,7 @@ void PageEditor::loosenList(LLERange range, const _LS_BULLETS& given) {
     const std::span<const ParagraphPlace> changed = current.paragraphsIn(range);
     const ParagraphPlace *first = &changed.front(), *last = &changed.back();
     const bool countsOn = current.countsOn(*first);
-    if (!countsOn && !isSameList(given, first->paragraph->format.bullets))
+    if (!countsOn && !isSameList(given, last->paragraph->format.bullets))
         return; // the list loses its first item, and the next one has the start number
     if (countsOn && first[-1].paragraph->format.bullets.start == given.start)
         --first;
