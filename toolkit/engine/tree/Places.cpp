@@ -148,43 +148,42 @@ bool areAlike(const std::u16string& one, const std::u16string& other) {
     return changed <= most;
 }
 
-// A name that is marked for redaction stays so wherever the new text has it. What stands beside it or in its
-// place then is none, unless words were added there: these may belong to the name.
-void followNames(std::span<LLELetter> letters, Words words, std::span<LLELetter> replaced, Words former,
-                 const std::vector<learn::Difference>& differences) {
-    const auto isMarked = [&](size_t i) { return replaced[i].flags & LETTER_REDACTIONMARK; };
+// A name that is marked for redaction stays so wherever the new text has it. Both are left out of `words` and
+// `former` then, so that no other word takes a part in them. A name alone also stands for what is typed
+// beside it.
+void followNames(std::span<LLELetter> letters, std::span<LLERange> words, Letters replaced,
+                 std::span<LLERange> former, const std::vector<learn::Difference>& differences) {
     for (const learn::Difference& gone : differences)
-        for (int i = 0; i < gone.count; ++i) {
-            const Words name = former.subspan(size_t(gone.first + i), 1);
-            const std::vector<size_t> printed = printedIn(replaced, name);
-            if (std::ranges::none_of(printed, isMarked))
+        for (LLERange& name : former.subspan(size_t(gone.first), size_t(gone.count))) {
+            const std::vector<size_t> printed = printedIn(replaced, {&name, 1});
+            if (std::ranges::none_of(printed,
+                                     [&](size_t i) { return replaced[i].flags & LETTER_REDACTIONMARK; }))
                 continue;
             const std::u16string text = spelling(replaced, printed);
-            bool hasOwnPlace = false;
+            bool isFound = false;
             for (const learn::Difference& come : differences)
-                for (int j = 0; j < come.otherCount; ++j) {
-                    const Words word = words.subspan(size_t(come.otherFirst + j), 1);
-                    if (!areAlike(text, spelling(letters, printedIn(letters, word))))
+                for (LLERange& word : words.subspan(size_t(come.otherFirst), size_t(come.otherCount))) {
+                    if ((&come == &gone && gone.count == 1) ||
+                        !areAlike(text, spelling(letters, printedIn(letters, {&word, 1}))))
                         continue;
-                    takeOver(letters, word, replaced, name);
-                    hasOwnPlace |= &come != &gone || gone.count == gone.otherCount;
+                    takeOver(letters, {&word, 1}, replaced, {&name, 1});
+                    word.end = word.start;
+                    isFound = true;
                 }
-            if (hasOwnPlace)
-                for (const size_t letter : printed)
-                    replaced[letter].flags &= ~LETTER_MARKS;
+            if (isFound)
+                name.end = name.start;
         }
 }
 
 } // namespace
 
-void takeOverPlaces(std::span<LLELetter> letters, Letters given) {
+void takeOverPlaces(std::span<LLELetter> letters, Letters replaced) {
     if (std::ranges::all_of(letters, &LLELetter::hasInk) ||
         std::ranges::none_of(
-            given, [](const LLELetter& letter) { return letter.hasInk() || letter.flags & LETTER_MARKS; }))
+            replaced, [](const LLELetter& letter) { return letter.hasInk() || letter.flags & LETTER_MARKS; }))
         return;
-    std::vector<LLELetter> replaced(given.begin(), given.end());
-    const std::vector<LLERange> words = wordsOf(letters, WordKind::Recognised),
-                                former = wordsOf(replaced, WordKind::Recognised);
+    std::vector<LLERange> words = wordsOf(letters, WordKind::Recognised),
+                          former = wordsOf(replaced, WordKind::Recognised);
     const auto part = [](const std::vector<LLERange>& all, int first, int count) {
         return Words(all).subspan(size_t(first), size_t(count));
     };

@@ -269,6 +269,18 @@ TEST_F(RetypedName, IsMarkedFromItsFirstLetterThoughThatIsTypedLater) {
     EXPECT_EQ(editor.text().substr(0, editor.text().find('\n')), "The witness honest █████████ lives here.");
 }
 
+TEST_F(RetypedName, TakesOnlyItsOwnInkWhenThePageIsTypedAnew) {
+    editor.select(u"Marlowe");
+    ASSERT_TRUE(editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION));
+    const int behindFirst = editor.find(u"arlowe");
+    editor.select(behindFirst, behindFirst);
+    editor.type(u"ac");
+    selectAll();
+    ASSERT_TRUE(editor.DoCommand(LLC_TEXT, u"A witness: Macarlove\n5 o'clock", -1));
+    expectHidden(LLE_REDACT_MARKED, "all typed anew");
+    EXPECT_EQ(editor.text(), "A witness: █████████\n5 o'clock");
+}
+
 // By somebody who corrects a table with a marked name in it, as a whole or some of its cells.
 TEST(MarkedCell, StaysMarkedWhereverItsNameStandsInTheNewText) {
     const auto replace = [](Editor& editor, const char16_t* text) { editor.DoCommand(LLC_TEXT, text, -1); };
