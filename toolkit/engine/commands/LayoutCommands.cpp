@@ -2,6 +2,7 @@
 // read.
 #include "toolkit/engine/commands/Commands.h"
 
+#include "platform/core/Rectangles.h"
 #include "toolkit/engine/LLENodes.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/engine/layout/FittingColumns.h"
@@ -64,6 +65,13 @@ void growGroupsAround(Change& change, _LS_OBJID id) {
 
 // ---- converting ----
 
+// Text that was marked for redaction before it became a picture is marked again.
+void markInk(LLELetter& letter, const std::vector<RECT>& markedInk) {
+    const POINT centre = platform::centreOf(letter.place);
+    if (std::ranges::any_of(markedInk, [&](const RECT& ink) { return PtInRect(&ink, centre); }))
+        letter.flags |= LETTER_REDACTIONMARK;
+}
+
 std::vector<ParagraphRef> readFromPicture(const Session& session, const TextNode& node) {
     const auto picture = node.pixels ? node.pixels : session.page()->picture;
     require(picture != nullptr);
@@ -83,7 +91,10 @@ std::vector<ParagraphRef> readFromPicture(const Session& session, const TextNode
     for (const ParagraphPlace& place : tree.paragraphs()) {
         auto paragraph = std::make_shared<Paragraph>(*place.paragraph);
         for (LLELetter& letter : paragraph->letters)
-            letter.place = node.pixels ? RECT{} : letter.place; // places count on the page's picture only
+            if (node.pixels)
+                letter.place = {}; // places count on the page's picture only
+            else
+                markInk(letter, session.tree().text().markedInk);
         paragraphs.push_back(paragraph);
     }
     return paragraphs;

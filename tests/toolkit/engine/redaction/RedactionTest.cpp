@@ -359,6 +359,17 @@ TEST_F(RetypedName, GoesFromThePictureThoughItsTextWasDeletedAfterMarking) {
     expectHidden(LLE_REDACT_MARKED, "opened again");
 }
 
+TEST_F(RetypedName, StaysMarkedWhenItsBoxWasAPictureMeanwhile) {
+    editor.select(u"Marlowe");
+    ASSERT_TRUE(editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION));
+    const _LS_OBJID box = editor.node(LayoutKind::TextBox).id;
+    ASSERT_TRUE(editor.DoCommand(LLC_CONVERT, LLE_CONVERT_PICTURE, &box, 1));
+    ASSERT_TRUE(editor.DoCommand(LLC_CONVERT, LLE_CONVERT_TEXT, &box, 1));
+    ASSERT_GE(editor.find(u"Marlowe"), 0) << editor.text();
+    expectHidden(LLE_REDACT_MARKED, "read again");
+    EXPECT_TRUE(editor.text().starts_with("The witness ███████ lives here.")) << editor.text();
+}
+
 TEST_F(RetypedName, IsTypedForAllWhoAsk) {
     editor.select(u"Marlowe");
     editor.type(u"Marlow");
