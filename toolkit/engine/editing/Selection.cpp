@@ -109,10 +109,11 @@ Selection Selection::ofText(const PageTree& tree, int anchor, int cursor) {
     return between(tree, tree.objectAt(anchor), tree.objectAt(cursor)).value();
 }
 
-Selection Selection::following(const PageTree& changed, std::span<const Edit> edits) const {
+Selection Selection::following(const PageTree& before, const PageTree& changed,
+                               std::span<const Edit> edits) const {
     if (type == LLE_SELECTION_NONE)
         return *this;
-    if (const LLERange now = follow(range, edits);
+    if (const LLERange now = followBox(range, before, changed).value_or(follow(range, edits));
         type & (LLE_SELECTION_TEXT | LLE_SELECTION_CARET) && now != range) {
         const auto moved = [&](const LLEObject& end) {
             const bool isStart = type == LLE_SELECTION_TEXT && end.index + end.side == range.start;

@@ -20,7 +20,7 @@ struct Selection {
     static Selection ofText(const PageTree& tree, int anchor, int cursor);
     static Selection caretAt(const PageTree& tree, int position) { return ofText(tree, position, position); }
 
-    Selection following(const PageTree& changed, std::span<const Edit> edits) const;
+    Selection following(const PageTree& before, const PageTree& changed, std::span<const Edit> edits) const;
 
     bool hasText() const { return type & (LLE_SELECTION_TEXT | LLE_SELECTION_CARET | LLE_SELECTION_CELLS); }
     std::vector<LLERange> ranges(const PageTree& tree) const; // one, or one for each cell; none without text

@@ -34,9 +34,9 @@ TextRef withMarksSince(const TextRef& recorded, const TextRef& present, const Te
                        std::span<const Edit> edits) {
     if (recorded == present)
         return target;
-    const PageTree before(recorded);
+    const PageTree before(recorded), now(present), after(target);
     std::vector<LLERange> added;
-    for (const LLERange range : markedForRedaction(PageTree(present)))
+    for (const LLERange range : markedForRedaction(now))
         for (int position = range.start; position < range.end; ++position) {
             if (before.letterAt(position).flags & LETTER_REDACTIONMARK)
                 continue;
@@ -44,13 +44,18 @@ TextRef withMarksSince(const TextRef& recorded, const TextRef& present, const Te
                 added.push_back({position, position});
             ++added.back().end;
         }
-    for (LLERange& range : added)
+    for (LLERange& range : added) {
+        if (const auto moved = followBox(range, now, after)) {
+            range = *moved;
+            continue;
+        }
         for (const Edit& edit : edits) {
             const bool comesBefore = edit.removed == 0 && edit.position == range.start;
             range = edit.follow(range);
             range.start += comesBefore ? edit.inserted : 0;
         }
-    return markedText(PageTree(target), added);
+    }
+    return markedText(after, added);
 }
 
 std::vector<Edit> editsOf(const Step& step, bool forwards) {
@@ -121,9 +126,10 @@ bool Session::edit(int label, const std::function<void(Change&)>& make, Effect e
         step.before.text = change.undone;
 
     step.edits = change.edits();
-    step.after = {change.tree().root(), change.styles ? change.styles : step.before.styles,
-                  change.picture ? change.picture : step.before.picture,
-                  change.selection ? *change.selection : selected.following(change.tree(), step.edits), pose};
+    step.after = {
+        change.tree().root(), change.styles ? change.styles : step.before.styles,
+        change.picture ? change.picture : step.before.picture,
+        change.selection ? *change.selection : selected.following(current, change.tree(), step.edits), pose};
     step.actions = std::move(change.actions);
     for (const OtherPage& other : change.otherPages)
         if (exchangeText(other, true)) {
@@ -206,9 +212,12 @@ void Session::install(PageTree tree, const PageState& next, std::span<const Edit
         lastStoredPicture = stored->picture = next.picture;
         news.image = true;
     }
+    const auto followed = [&](LLERange range) {
+        return followBox(range, current, tree).value_or(follow(range, edits));
+    };
     for (LLERange* range : ranges)
-        *range = follow(*range, edits);
-    matchNow = follow(matchNow, edits);
+        *range = followed(*range);
+    matchNow = followed(matchNow);
     setSelection(next.selection);
     if (tree.root() != current.root()) {
         lastStoredText = stored->text = tree.root();

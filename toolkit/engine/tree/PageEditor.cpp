@@ -92,6 +92,19 @@ LLERange follow(LLERange range, std::span<const Edit> edits) {
     return range;
 }
 
+std::optional<LLERange> followBox(LLERange range, const PageTree& before, const PageTree& after) {
+    if (range.start < 0 || range.end > before.length() || before.paragraphs().empty())
+        return {};
+    const TextNode* box = before.paragraphAt(range.start).box;
+    const NodePlace* place = after.find(box->id);
+    if (!place || before.paragraphAt(range.end).box != box)
+        return {};
+    const LLERange was = before.rangeOf(*box), is = after.rangeOf(*place->node);
+    if (was.length() != is.length() || before.string(was) != after.string(is))
+        return {};
+    return LLERange{range.start + is.start - was.start, range.end + is.start - was.start};
+}
+
 std::vector<LLELetter> typedLetters(std::u16string_view text, const LLELetter& model) {
     std::vector<LLELetter> letters;
     letters.reserve(text.size());

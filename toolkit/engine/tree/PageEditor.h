@@ -29,6 +29,9 @@ struct Edit {
 };
 
 LLERange follow(LLERange range, std::span<const Edit> edits);
+// Where the range's text is after a change if it lies in one box, whose text is as before. The box may have
+// changed places with others, which no edit can tell.
+std::optional<LLERange> followBox(LLERange range, const PageTree& before, const PageTree& after);
 
 // Gives each node of a page a number that no other node of it has had.
 struct NodeIds {

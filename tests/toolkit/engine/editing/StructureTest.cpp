@@ -229,6 +229,27 @@ TEST_F(Structure, ElementsAreGroupedOrderedConvertedAndMovedToParts) {
     EXPECT_EQ(kindsIn(root->First()), (std::vector{5, 4, 9})); // the empty frame is gone
 }
 
+TEST_F(Structure, TextKeepsItsSelectionItsWatchedRangesAndItsMarksWhereItsBoxGoes) {
+    const _LS_OBJID boxes[] = {id(LayoutKind::TextBox, 1), id(LayoutKind::Table), id(LayoutKind::TextBox)};
+    editor.select(u"Second");
+    LLERange watched{editor.find(u"more"), editor.find(u"more") + 4};
+    editor.AddRange(&watched);
+    const auto watchedText = [&] { return platform::toUtf8(editor.tree().string(watched)); };
+    ASSERT_TRUE(editor.DoCommand(LLC_REORDER, id(LayoutKind::Body), boxes, 3));
+    EXPECT_TRUE(editor.shown().find("[Second] item") != std::string::npos) << editor.shown();
+    EXPECT_EQ(watchedText(), "more");
+
+    ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_LISTED));
+    ASSERT_TRUE(editor.DoCommand(LLC_UNDO)); // marked, although the step before doesn't know it
+    ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
+    EXPECT_EQ(watchedText(), "more");
+    std::u16string marked;
+    for (const LLELetter& letter : LLEGetLetters(*editor.tree().root()))
+        if (letter.flags & LETTER_REDACTIONMARK)
+            marked += letter.unit;
+    EXPECT_EQ(platform::toUtf8(marked), "Second");
+}
+
 TEST_F(Structure, AFrameIsConvertedAsAWhole) {
     const LLEShape moved(RECT{1000, 9000, 10000, 9500});
     ASSERT_TRUE(editor.DoCommand(LLC_RESHAPE, id(LayoutKind::TextBox, 1), &moved));
