@@ -98,7 +98,7 @@ std::vector<_LS_OBJID> CHLEOrderList::GetIDs() const {
 
 void CHLEOrderList::Draw(CDC& dc) const {
     CPen thin(PS_SOLID, 0, ::GetSysColor(COLOR_HIGHLIGHT)),
-        thick(PS_SOLID, 3, ::GetSysColor(COLOR_HIGHLIGHT));
+        thick(PS_SOLID, ground::onThisScreen(3), ::GetSysColor(COLOR_HIGHLIGHT));
     const int nSaved = dc.SaveDC();
     for (const Entry& entry : m_entries) {
         dc.SelectObject(entry.id == m_cursor ? &thick : &thin);

@@ -3,6 +3,7 @@
 #include "editor/layout/ResourceIds.h"
 #include "editor/view/HLEFrame.h"
 #include "editor/view/HLEView.h"
+#include "frame/control/Platform.h"
 #include "frame/text/HLEMeasure.h"
 #include "platform/dialogs/MessageBox.h"
 
@@ -10,7 +11,7 @@ namespace {
 
 // A tracker's border lies outside its element: the shape is enlarged by this, and shifted up and left by 1.
 constexpr int ENLARGEMENT = 2;
-// No drag makes an element smaller than this, so that it can be grabbed again.
+// No drag makes an element smaller than this (pixels at 96 dpi), so that it can be grabbed again.
 constexpr int SMALLEST = 10;
 
 } // namespace
@@ -274,10 +275,11 @@ BOOL CHLEOverlayEditor<Node, Manager>::CSelectionItem::OnChangeShape(LLEPolyShap
     CRect cut(within(bounds.left, range.left, range.right), within(bounds.top, range.top, range.bottom),
               within(bounds.right, range.left, range.right), within(bounds.bottom, range.top, range.bottom));
     const CRect former = m_Shape.bound;
-    cut.SetRect(std::min(cut.left, std::max(former.left, former.right - SMALLEST)),
-                std::min(cut.top, std::max(former.top, former.bottom - SMALLEST)),
-                std::max(cut.right, std::min(former.right, former.left + SMALLEST)),
-                std::max(cut.bottom, std::min(former.bottom, former.top + SMALLEST)));
+    const int nSmallest = ground::onThisScreen(SMALLEST);
+    cut.SetRect(std::min(cut.left, std::max(former.left, former.right - nSmallest)),
+                std::min(cut.top, std::max(former.top, former.bottom - nSmallest)),
+                std::max(cut.right, std::min(former.right, former.left + nSmallest)),
+                std::max(cut.bottom, std::min(former.bottom, former.top + nSmallest)));
     if (m_editor.IsThinLine(*this)) {
         if (former.Width() < former.Height())
             cut.SetRect(former.left, cut.top, former.right, cut.bottom);

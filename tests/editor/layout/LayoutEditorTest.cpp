@@ -77,8 +77,10 @@ TEST_F(LayoutEditor, HandlesResizeWithinThePageAndRuleLinesMove) {
 }
 
 TEST_F(LayoutEditor, AHandlePushedAgainstTheOppositeEdgeLeavesSomethingToGrab) {
-    for (const CPoint element : {CPoint(6000, 3750), CPoint(2500, 6000), CPoint(9000, 8800)}) {
+    for (const auto& [element, dpi] :
+         {std::pair(CPoint(6000, 3750), 96), {{2500, 6000}, 96}, {{9000, 8800}, 96}, {{9000, 8800}, 192}}) {
         openMixed();
+        platform::changeMachine([dpi = dpi](platform::Machine& facts) { facts.dpi = dpi; });
         robot.click(twips(element.x, element.y));
         const _LS_OBJID id = view->GetLayoutEditor()->GetSelectedNodes().at(0)->id;
         const auto bounds = [&] { return boundsOf(*engine().session().tree().find(id)->node); };
@@ -87,7 +89,7 @@ TEST_F(LayoutEditor, AHandlePushedAgainstTheOppositeEdgeLeavesSomethingToGrab) {
             robot.drag({twips(bounds().right + 30, bounds().bottom + 30),
                         twips(former.left + rest, former.top + rest)});
         EXPECT_EQ(former.TopLeft(), bounds().TopLeft());
-        EXPECT_GE(std::min(bounds().Width(), bounds().Height()), 5 * twipsPerPixel);
+        EXPECT_GE(std::min(bounds().Width(), bounds().Height()), 5 * dpi / 96 * twipsPerPixel);
     }
 }
 
