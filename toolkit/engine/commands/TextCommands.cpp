@@ -15,7 +15,7 @@ namespace {
 
 // Takes away the pictures, lines and tables within selected text; returns the range of the letters that are
 // left. Text that comes instead of nothing but tables gets a box in their place, so that it joins no
-// neighbour.
+// neighbour; so does text that may yet come where the neighbours are hidden.
 LLERange eraseElements(Change& change, const Selection& selection, bool forText) {
     std::vector<_LS_OBJID> ids;
     for (const NodePlace* place : selection.elements(change.tree()))
@@ -26,11 +26,12 @@ LLERange eraseElements(Change& change, const Selection& selection, bool forText)
     };
     const std::span<const ParagraphPlace> touched = change.tree().paragraphsIn(selection.range);
     const int length = change.tree().length();
-    if (forText && std::ranges::all_of(touched, isErased)) {
+    if ((forText || !change.hiddenZones.empty()) && std::ranges::all_of(touched, isErased)) {
         const store::TextNode& table = *touched.front().table;
         std::erase(ids, table.id);
-        change.changeNode(table.id, [place = table.shape](store::TextNode& node) {
+        change.changeNode(table.id, [place = table.shape, zone = table.zone](store::TextNode& node) {
             node = *newNode(node.id, store::LayoutKind::TextBox, place);
+            node.zone = zone;
         });
     }
     for (const _LS_OBJID id : ids)
@@ -54,11 +55,12 @@ LLERange rangeToReplace(Change& change, const Selection& selection, bool forText
     return range;
 }
 
-// A table that is cut out as a whole does not leave its empty cells.
+// A table that is cut out as a whole does not leave its empty cells, unless it is all that isn't hidden.
 bool movesTable(const Session& session) {
     const Selection& selection = session.selection();
     const int group = session.history.groupInProgress();
-    return selection.type & LLE_SELECTION_CELLS && (group == LLC_CUT || group == LLC_DROPMOVE) &&
+    return session.hiddenZones.empty() && selection.type & LLE_SELECTION_CELLS &&
+           (group == LLC_CUT || group == LLC_DROPMOVE) &&
            std::ranges::all_of(selection.table(session.tree())->children,
                                [&](const store::NodeRef& cell) { return selection.cells.contains(*cell); });
 }

@@ -374,6 +374,37 @@ TEST_F(Structure, ZonesLeadToTheirText) {
     EXPECT_TRUE(manager.IsModified());
 }
 
+TEST_F(Structure, TablesThatAreTakenOutLeaveTheirZoneAPlaceForText) {
+    for (const int tables : {1, 2}) {
+        PageDraft draft;
+        draft.text({1000, 500, 9000, 900}, u"hidden");
+        for (int top = 1000; top <= tables * 1000; top += 1000)
+            draft.table({1000, top, 9000, top + 500}, {{u"a", u"b"}}, {12});
+        auto page = std::make_shared<PageText>(*draft.finish());
+        page->body = engine::changed(*page->body, [](TextNode& body) {
+            for (NodeRef& child : body.children)
+                child = engine::changed(*child, [&](TextNode& element) {
+                    element.zone = element.kind == LayoutKind::Table ? 2 : 1;
+                });
+        });
+        editor.page().text = page;
+        editor.page().zones->order = {std::make_shared<Zone>(Zone{.id = 1}),
+                                      std::make_shared<Zone>(Zone{.id = 2})};
+        editor.OpenPage(0);
+        LLEZoneManager& manager = *editor.GetZoneManager();
+        const LLEZoneNode* root = manager.GetZoneTree();
+        manager.ShowObject(root->GetAt(0), FALSE);
+        manager.SelectObject(root->GetAt(1));
+        editor.DoCommand(LLC_BEGIN, LLC_CUT, LLE_GROUP_PLAIN);
+        ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
+        editor.DoCommand(LLC_END);
+        editor.type(u"x");
+        EXPECT_EQ(editor.text(), tables == 1 ? "hidden\nx\t" : "hidden\nx");
+        EXPECT_GT(manager.GetTextRange(root->GetAt(1)).length(), 0);
+        editor.ReleaseZoneManager();
+    }
+}
+
 // Two columns of torn paragraphs, with a picture first and last, and a table and a rule line between them.
 TextRef tornPage() {
     PageDraft draft;
