@@ -17,12 +17,15 @@ class Distribution {
 public:
     explicit Distribution(std::vector<std::u16string>& texts) : texts(texts), places(texts.size(), none) {}
 
-    void run() {
-        std::vector<size_t> displaced;
+    // `forAll`: texts without a letter get one, too, if one is free.
+    void run(bool forAll) {
+        std::vector<size_t> displaced, plain;
         for (size_t i = 0; i < texts.size(); ++i) {
             const size_t position = mnemonicPosition(texts[i]);
-            if (position == none)
+            if (position == none) {
+                plain.push_back(i);
                 continue;
+            }
             texts[i].erase(position, 1);
             if (holders.contains(lower(texts[i][position])))
                 displaced.push_back(i);
@@ -33,6 +36,9 @@ public:
             std::set<char16_t> asked;
             findLetter(i, asked);
         }
+        for (const size_t i : plain)
+            if (forAll)
+                takeFreeLetter(i);
         for (size_t i = 0; i < texts.size(); ++i)
             if (places[i] != none)
                 texts[i].insert(places[i], 1, u'&');
@@ -57,15 +63,21 @@ private:
         places[text] = position;
     }
 
+    bool takeFreeLetter(size_t text) {
+        return assignFirst(text, [&](char16_t letter) { return !holders.contains(letter); });
+    }
+
     bool findLetter(size_t text, std::set<char16_t>& asked) {
+        return takeFreeLetter(text) || assignFirst(text, [&](char16_t letter) {
+                   return asked.insert(letter).second && findLetter(holders.at(letter), asked);
+               });
+    }
+
+    template <class Test>
+    bool assignFirst(size_t text, Test isFree) {
         const std::vector<size_t> candidates = candidatesIn(texts[text]);
-        const auto letterAt = [&](size_t position) { return lower(texts[text][position]); };
-        auto found =
-            std::ranges::find_if(candidates, [&](size_t i) { return !holders.contains(letterAt(i)); });
-        if (found == candidates.end())
-            found = std::ranges::find_if(candidates, [&](size_t i) {
-                return asked.insert(letterAt(i)).second && findLetter(holders.at(letterAt(i)), asked);
-            });
+        const auto found =
+            std::ranges::find_if(candidates, [&](size_t i) { return isFree(lower(texts[text][i])); });
         if (found == candidates.end())
             return false;
         assign(text, *found);
@@ -79,7 +91,7 @@ private:
 
 } // namespace
 
-void makeMnemonicsDistinct(std::vector<std::u16string>& texts) { Distribution(texts).run(); }
+void makeMnemonicsDistinct(std::vector<std::u16string>& texts) { Distribution(texts).run(false); }
 
 void makeMnemonicsDistinct(HMENU menu) {
     const auto record = findMenuRecord(menu);
@@ -88,7 +100,7 @@ void makeMnemonicsDistinct(HMENU menu) {
     std::vector<std::u16string> texts;
     for (const MenuItem& item : record->items)
         texts.push_back(item.text);
-    makeMnemonicsDistinct(texts);
+    Distribution(texts).run(std::ranges::any_of(texts, mnemonicIn));
     for (size_t i = 0; i < texts.size(); ++i) {
         record->items[i].text = texts[i];
         makeMnemonicsDistinct(record->items[i].submenu);

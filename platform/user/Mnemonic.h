@@ -36,6 +36,7 @@ inline std::u16string withoutMnemonic(std::u16string text) {
 // A text whose mnemonic is taken by an earlier one gets a free letter of its own, or no mnemonic if none is
 // free.
 void makeMnemonicsDistinct(std::vector<std::u16string>& texts);
+// In a menu where a text has one, so do the others: their first letters don't count there.
 void makeMnemonicsDistinct(HMENU menu); // and each of its submenus
 
 } // namespace platform

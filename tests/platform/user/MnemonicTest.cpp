@@ -27,6 +27,19 @@ TEST(Mnemonics, AreMadeDistinct) {
     }
 }
 
+TEST(Mnemonics, ReachEveryLineOfAMenuThatHasSome) {
+    for (const bool underlined : {false, true}) {
+        const HMENU menu = CreatePopupMenu();
+        for (const char16_t* text : {u"Move To", u"", underlined ? u"&Mark Text" : u"Mark Text"})
+            AppendMenuW(menu, *text ? MF_STRING : MF_SEPARATOR, 1, text);
+        makeMnemonicsDistinct(menu);
+        WCHAR text[10];
+        GetMenuStringW(menu, 0, text, 10, MF_BYPOSITION);
+        EXPECT_EQ(std::u16string(text), underlined ? u"Move &To" : u"Move To");
+        DestroyMenu(menu);
+    }
+}
+
 TEST(Mnemonics, OfEachSubmenuAreSeparate) {
     const HMENU menu = CreatePopupMenu(), submenu = CreatePopupMenu();
     AppendMenuW(submenu, MF_STRING, 1, u"&Zoom");
