@@ -119,6 +119,23 @@ TEST_F(WfvcTest, ColumnsCanBeMadeNarrowAgain) {
     EXPECT_EQ(host.get(u"StationWidth"), CComVariant(150));
 }
 
+TEST_F(WfvcTest, ADraggedColumnLineFollowsTheMouseAlsoAtTheEnd) {
+    runHalfway();
+    host.window.MoveWindow(0, 0, 400, 260);
+    for (int i = 0; i < 2; ++i)
+        robot.click(view().at(395, 20)); // scrolls
+    robot.press(view().at(226, 200));
+    for (const LONG x : {196, 166, 256}) {
+        robot.move(view().at(x, 200));
+        EWFVHitTestResult hit{};
+        UINT station = 0;
+        host.control->HitTest(x, 200, &hit, &station, nullptr);
+        EXPECT_EQ(std::pair(hit, station), std::pair(WFVHT_ON_STATION_GRIPPER, 3u)) << x;
+    }
+    robot.release();
+    EXPECT_EQ(host.get(u"StationWidth"), CComVariant(160));
+}
+
 TEST_F(WfvcTest, ADoubleClickOpensPicturesAndNothingElse) {
     runHalfway();
     robot.doubleClick(row(0));

@@ -87,7 +87,7 @@ ViewLayout::ViewLayout(const ViewModel& model, SIZE client) : client(client), ve
     whole = vertical ? SIZE{stationSize.cx + 2 * measures.margin, length}
                      : SIZE{length, stationSize.cy + 2 * measures.margin};
     const int farthest = std::max(0, length - (vertical ? client.cy : client.cx));
-    scrolled = std::clamp(model.scrolled, 0, farthest);
+    scrolled = std::clamp(model.scrolled, 0, model.mayLeaveRoom ? length : farthest);
 
     for (int i = 0; i < count; ++i) {
         const int along = measures.margin + i * pitch - scrolled;

@@ -37,6 +37,7 @@ struct ViewModel {
     std::set<LONG> expanded;
     LONG selected = 0;
     int scrolled = 0;                 // pixels along the stations
+    bool mayLeaveRoom = false;        // behind the last station, where scrolling otherwise ends
     std::map<size_t, int> hiddenRows; // by station: objects scrolled out at the top
 
     size_t stationCount() const { return description ? description->activities.size() : 0; }

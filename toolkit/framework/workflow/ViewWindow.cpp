@@ -97,6 +97,8 @@ LRESULT ViewWindow::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     case WM_CAPTURECHANGED:
         drag.reset();
+        if (std::exchange(model->mayLeaveRoom, false))
+            redraw();
         break;
     case WM_CONTEXTMENU:
         reveal(model->selected);
@@ -167,6 +169,8 @@ void ViewWindow::clicked(UINT message, POINT point) {
     } else if (hit.result == WFVHIT_STATIONGRIPPER && message == WM_LBUTTONDOWN) {
         SetCapture(window);
         drag = {point.x, now.stationSize.cx, hit.item};
+        model->scrolled = now.scrolled;
+        model->mayLeaveRoom = true; // or narrower columns would take the line away from the mouse
     } else if (hit.result & WFVHIT_STATIONHEAD) {
         stationClicked(hit.item, message, point);
     } else if (hit.subItem) {
