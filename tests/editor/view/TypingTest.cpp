@@ -201,6 +201,30 @@ TEST_F(Typing, ADoubleClickOnAFieldOrRuleSelectsNoWordElsewhere) {
     }
 }
 
+TEST_F(Typing, ASelectionDoesNotRunOnFromALineOfAForm) {
+    using namespace store;
+    const auto form = engine::newNode({}, LayoutKind::Form, RECT{1000, 1000, 9000, 9000}, FormKind::Form);
+    for (const int row : {0, 1, 2}) {
+        const auto label = engine::newNode(
+            {}, LayoutKind::Form, RECT{1200, 1200 + row * 2000, 8800, 1800 + row * 2000}, FormKind::Text);
+        label->paragraphs = pageWith(u"row" + std::u16string(1, u'A' + row))->body->children[0]->paragraphs;
+        form->children.push_back(label);
+    }
+    form->children.push_back(
+        engine::newNode({}, LayoutKind::Form, RECT{1200, 2500, 8800, 2500}, FormKind::Line));
+    auto page = std::make_shared<PageText>(*pageWith(u""));
+    page->body = engine::changed(*page->body, [&](TextNode& body) { body.children = {form}; });
+    open({page}, HLE_VIEW_FACSIVIEW);
+    run(ID_TEC_ZOOM_50);
+
+    const Spot line = at({5000 / 30, 2500 / 30});
+    robot.drag({before(u"rowA"), before(u"owB"), line});
+    EXPECT_EQ(shown(), "[rowA\nrowB]\nrowC");
+    robot.click(line, {VK_SHIFT});
+    robot.drag({line, before(u"owB")});
+    EXPECT_NE(view->GetSelection()->GetType(), LLE_SELECTION_TEXT) << shown();
+}
+
 TEST_F(Typing, HoldingTheButtonBelowTheWindowScrolls) {
     std::u16string lines;
     for (int line = 0; line < 100; ++line)
