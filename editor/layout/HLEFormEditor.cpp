@@ -86,7 +86,10 @@ BOOL CHLEFormEditor::TrackSelection(CPoint point, UINT nMessage, LLEFormNode*& p
 
 void CHLEFormEditor::ClearSelection() {
     TRACE_SCOPE("HLEFormEditor.ClearSelection");
+    const bool bMarkedInImage = m_pFocus;
     CHLEOverlayEditor::ClearSelection();
+    if (bMarkedInImage)
+        m_pView->SetSeletedobjInImgView({});
     trace.LogReturn(0);
 }
 
@@ -197,8 +200,6 @@ BOOL CHLEFormEditor::SelectAt(CPoint point, UINT nMessage) {
     }
     if (FindGrip(point).pItem)
         return TRUE;
-    if (!m_selection.empty())
-        m_pView->SetSeletedobjInImgView({});
     ClearSelection();
     m_pCurrent = nullptr;
     return nMessage == WM_LBUTTONDOWN && ::GetKeyState(VK_LBUTTON) < 0 && IsOnForm(point) &&

@@ -29,6 +29,17 @@ protected:
     }
 };
 
+// As the image viewer beside it marks the selected field.
+class FollowedView : public CHLEView {
+public:
+    CRect m_marked;
+
+private:
+    DECLARE_DYNCREATE(FollowedView)
+    void SetSeletedobjInImgView(CRect rect) override { m_marked = rect; }
+};
+IMPLEMENT_DYNCREATE(FollowedView, CHLEView)
+
 TEST_F(FormEditor, EveryToolDrawsItsFieldAndSelectsIt) {
     for (UINT tool = ID_TEC_FORMDRAW_TEXT; tool <= ID_TEC_FORMDRAW_DATAFIELD; ++tool) {
         const int place = int(tool - ID_TEC_FORMDRAW_TEXT);
@@ -134,6 +145,19 @@ TEST_F(FormEditor, AFieldMovesByItsBorderAndStopsOnTheEdgeOfItsForm) {
     EXPECT_EQ(edgesOf(field(0)), edgesOf({1000, 10800, 3800, 11200}));
     robot.drag({twips(3830, 11230), twips(4000, 11230), twips(4430, 11230)});
     EXPECT_EQ(edgesOf(field(0)), edgesOf({1000, 10800, 4400, 11200}));
+}
+
+TEST_F(FormEditor, TheImageViewerMarksAFieldOnlyWhileItIsSelected) {
+    viewClass = RUNTIME_CLASS(FollowedView);
+    openMixed();
+    const CRect& marked = static_cast<FollowedView*>(view)->m_marked;
+    for (const UINT leaving : {ID_TEC_UNDO, ID_TEC_VIEW_FORMATTEDTEXT}) {
+        robot.click(twips(2000, 10400));
+        robot.drag({twips(2000, 10110), twips(2000, 10300), twips(2000, 10710)});
+        EXPECT_FALSE(marked.IsRectEmpty()) << leaving;
+        run(leaving);
+        EXPECT_TRUE(marked.IsRectEmpty()) << leaving;
+    }
 }
 
 TEST_F(FormEditor, ARubberBandSelectsFieldsToAlignAndDelete) {
