@@ -42,7 +42,11 @@ void CHLEFormEditor::CancelTool() {
 void CHLEFormEditor::ShowToolCursor(CPoint point) {
     ShowCursor(IsOnForm(point) ? HLEGlobals().m_hDrawFieldCursor : HLEGlobals().m_hPickNothingCursor);
     FollowInImage(point);
+    TRACKMOUSEEVENT leaving{sizeof leaving, TME_LEAVE, m_pView->m_hWnd, 0};
+    ::TrackMouseEvent(&leaving);
 }
+
+void CHLEFormEditor::OnMouseLeave() { FollowInImage(NOWHERE); }
 
 void CHLEFormEditor::DrawNewField(CPoint point) {
     const int nKind = Node::Text + int(m_nTool - ID_TEC_FORMDRAW_TEXT);

@@ -19,6 +19,7 @@ public:
 
     void Draw(CDC* pDC) override;
     BOOL OnSetCursor(CPoint point) override;
+    void OnMouseLeave(); // after a drawing tool was over the view
     BOOL OnKey(UINT nKey, BOOL bShift, BOOL bControl) override;
     void ClearSelection() override;
     void UpdateSelectionShapes() override;

@@ -290,6 +290,12 @@ BOOL CHLEView::OnSetCursor(CWnd*, UINT nHitTest, UINT) {
     return TRUE;
 }
 
+void CHLEView::OnMouseLeave() {
+    if (const auto pFormEditor = m_pFormEditor)
+        pFormEditor->OnMouseLeave();
+    Default();
+}
+
 INT_PTR CHLEView::OnToolHitTest(CPoint point, TOOLINFO* pInfo) const {
     CHLEView& view = const_cast<CHLEView&>(*this); // a hit test may have to lay text out
     if (!IsPageReady() || !m_bActive)

@@ -29,14 +29,18 @@ protected:
     }
 };
 
-// As the image viewer beside it marks the selected field.
+// As the image viewer beside it marks the selected field, and the place of a drawing tool.
 class FollowedView : public CHLEView {
 public:
     CRect m_marked;
+    CPoint m_tool;
 
 private:
     DECLARE_DYNCREATE(FollowedView)
     void SetSeletedobjInImgView(CRect rect) override { m_marked = rect; }
+    CPoint FollowPositionInImgView(const CPoint&, const CPoint& position) override {
+        return m_tool = position;
+    }
 };
 IMPLEMENT_DYNCREATE(FollowedView, CHLEView)
 
@@ -158,6 +162,18 @@ TEST_F(FormEditor, TheImageViewerMarksAFieldOnlyWhileItIsSelected) {
         run(leaving);
         EXPECT_TRUE(marked.IsRectEmpty()) << leaving;
     }
+}
+
+TEST_F(FormEditor, TheImageViewerMarksADrawingToolOnlyWhileItIsOverThePage) {
+    viewClass = RUNTIME_CLASS(FollowedView);
+    openMixed();
+    const CPoint &tool = static_cast<FollowedView*>(view)->m_tool, nowhere(-1, -1);
+    run(ID_TEC_FORMDRAW_TEXT);
+    robot.move(twips(6000, 12000));
+    EXPECT_NE(tool, nowhere);
+    robot.move(Spot(GetDesktopWindow(), POINT{1200, 800}));
+    robot.idle();
+    EXPECT_EQ(tool, nowhere);
 }
 
 TEST_F(FormEditor, ARubberBandSelectsFieldsToAlignAndDelete) {
