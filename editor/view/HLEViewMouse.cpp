@@ -32,9 +32,6 @@ struct Hit {
     }
 };
 
-// The lines and fields of a form come behind its text: a selection that reached one would run on to the end.
-bool StandsInText(const LLEObject& object) { return object.kind != LLE_OBJECT_FIELD; }
-
 BYTE ScrollCodeTowards(int nAt, int nFirst, int nEnd) {
     constexpr BYTE NO_SCROLL = 0xFF;
     return nAt < nFirst ? SB_LINEUP : nAt >= nEnd ? SB_LINEDOWN : NO_SCROLL;
@@ -65,8 +62,11 @@ void CHLEView::OnLButtonDown(UINT nFlags, CPoint point) {
             return;
         }
 
+        // The lines and fields of a form come behind its text: to one of them, a selection would run on to
+        // the end.
         const bool bExtend = nFlags & MK_SHIFT && m_pSelection->GetType() != LLE_SELECTION_NONE &&
-                             StandsInText(m_pSelection->GetBeginPos(FALSE)) && StandsInText(*hit.object);
+                             !m_document.IsFormField(m_pSelection->GetBeginPos(FALSE)) &&
+                             !m_document.IsFormField(*hit.object);
         const bool bOffersDrag = IsDragDropEnabled() && !hit.IsPastLineEnd() &&
                                  hit.object->kind & (LLE_OBJECT_LETTER | LLE_OBJECT_PICTURE) &&
                                  m_pSelection->IsObjectIncluded(*hit.object);
@@ -152,14 +152,14 @@ LLEObject CHLEView::TrackSelection(const LLEObject& anchor, LLEObject cursor, CP
     constexpr UINT_PTR SCROLL_TIMER = 100;
     constexpr UINT SCROLL_INTERVAL = 10, SCROLL_DELAY = 1000;
     constexpr int SCROLL_INSET = 10;
-    if (!StandsInText(anchor) ||
+    if (m_document.IsFormField(anchor) ||
         ::GetKeyState(VK_LBUTTON) >= 0) // released while a host or an editor had the press
         return cursor;
 
     const auto extendTo = [&](CPoint ptDoc) {
         ClientToDoc(&ptDoc);
         const Hit hit(m_document, ptDoc);
-        if (hit.object && StandsInText(*hit.object) && hit.GetPosition(*m_pMoveTo) != cursor) {
+        if (hit.object && !m_document.IsFormField(*hit.object) && hit.GetPosition(*m_pMoveTo) != cursor) {
             cursor = hit.GetPosition(*m_pMoveTo);
             SetSelection(anchor, cursor, hit.MayScroll());
         }

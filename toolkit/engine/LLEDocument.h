@@ -138,6 +138,7 @@ public:
     const LLETextAttr* GetTextAttr(const LLEObject& object) const; // null where there is no text
     BOOL GetCrossRefAttr(const LLEObject& object, LLECrossRefAttr& link) const;
     BOOL GetPictureInfo(const LLEObject& object, LLEShape& shape) const; // in pixels of the page's picture
+    BOOL IsFormField(const LLEObject& object) const;
 
     // ---- searching (commands/FindReplace.cpp) ----
     BOOL InitFindReplace(const LLEFindReplace& search);

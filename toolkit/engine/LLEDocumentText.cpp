@@ -108,6 +108,11 @@ BOOL LLEDocument::GetCrossRefAttr(const LLEObject& object, LLECrossRefAttr& link
     return run.start >= 0;
 }
 
+BOOL LLEDocument::IsFormField(const LLEObject& object) const {
+    const NodePlace* place = object.kind == LLE_OBJECT_FIELD ? state->tree().find(object.node) : nullptr;
+    return place && place->node->kind == store::LayoutKind::Form;
+}
+
 BOOL LLEDocument::GetPictureInfo(const LLEObject& object, LLEShape& shape) const {
     const NodePlace* place = object.kind == LLE_OBJECT_PICTURE ? state->tree().find(object.node) : nullptr;
     if (!place || place->node->pixels || !state->page()->picture)

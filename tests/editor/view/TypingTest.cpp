@@ -223,6 +223,11 @@ TEST_F(Typing, ASelectionDoesNotRunOnFromALineOfAForm) {
     robot.click(line, {VK_SHIFT});
     robot.drag({line, before(u"owB")});
     EXPECT_NE(view->GetSelection()->GetType(), LLE_SELECTION_TEXT) << shown();
+
+    open({mixedPage()}, HLE_VIEW_FACSIVIEW); // whose rule line stands between texts
+    run(ID_TEC_ZOOM_50);
+    robot.drag({before(u"ast box"), at({5000 / 30, 7210 / 30})});
+    EXPECT_NE(shown().find("[L]ast box"), std::string::npos) << shown();
 }
 
 TEST_F(Typing, HoldingTheButtonBelowTheWindowScrolls) {
