@@ -44,6 +44,7 @@ HRESULT CDmc::Int_Attach(IUnknown* Document) {
 HRESULT CDmc::Int_Detach() {
     TRACE_SCOPE("Dmc.Int_Detach");
     const CComPtr<IUnknown> hold(GetUnknown());
+    TakeChangedWidths(); // no cell may have been asked for since
     if (m_pDetailView)
         m_pDetailView->SetIHDocument(nullptr);
     m_document.Detach("Dmc.Int_Detach");

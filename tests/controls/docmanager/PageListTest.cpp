@@ -373,6 +373,19 @@ TEST_F(PageList, WidthsDraggedInAnEmptyListHoldForTheNextDocument) {
     }
 }
 
+TEST_F(PageList, AWidthHoldsForTheNextDocumentThoughNothingWasPaintedSince) {
+    const HWND list = dmc.list();
+    const LRESULT before = SendMessageW(list, LVM_GETCOLUMNWIDTH, 0, 0);
+    for (const LRESULT width : {before + 30, before}) { // all lists of the process share them
+        SendMessageW(list, LVM_SETCOLUMNWIDTH, 0, width);
+        NMHEADERW dragged{};
+        dragged.hdr.code = HDN_ENDTRACKW;
+        SendMessageW(list, WM_NOTIFY, 0, reinterpret_cast<LPARAM>(&dragged));
+        dmc.control->Attach(pages.host);
+        EXPECT_EQ(SendMessageW(dmc.list(), LVM_GETCOLUMNWIDTH, 0, 0), width);
+    }
+}
+
 TEST_F(PageList, NewColumnsLeaveThePlaceInTheListAlone) {
     for (int i = 0; i < 40; ++i)
         pages.add('x', 5);
