@@ -272,9 +272,15 @@ BOOL CHLEOverlayEditor<Node, Manager>::CSelectionItem::OnChangeShape(LLEPolyShap
                        within(bounds.top, range.top, range.bottom - bounds.Height()) - bounds.top);
         return TRUE;
     }
-    CRect cut(within(bounds.left, range.left, range.right), within(bounds.top, range.top, range.bottom),
-              within(bounds.right, range.left, range.right), within(bounds.bottom, range.top, range.bottom));
     const CRect former = m_Shape.bound;
+    // An edge that isn't dragged stays, even where the enlargement takes it beyond the range.
+    const auto held = [&](int nEdge, int nFormer, int nMin, int nMax) {
+        return nEdge == nFormer ? nEdge : within(nEdge, nMin, nMax);
+    };
+    CRect cut(held(bounds.left, former.left, range.left, range.right),
+              held(bounds.top, former.top, range.top, range.bottom),
+              held(bounds.right, former.right, range.left, range.right),
+              held(bounds.bottom, former.bottom, range.top, range.bottom));
     const int nSmallest = ground::onThisScreen(SMALLEST);
     cut.SetRect(std::min(cut.left, std::max(former.left, former.right - nSmallest)),
                 std::min(cut.top, std::max(former.top, former.bottom - nSmallest)),
@@ -344,14 +350,15 @@ BOOL CHLEOverlayEditor<Node, Manager>::TrackGrip(const Grip& grip, CPoint point,
         return m_bDetached;
     if (former.ShapeInShape(item.m_Shape) && item.m_Shape.ShapeInShape(former)) // a mere click
         return FALSE;
-    const LLEShape shape = ToTwips(item.m_pNode, GetDraggedShape(item, bMoves), bMoves);
+    const LLEShape shape = ToTwips(item.m_pNode, GetDraggedShape(item, former.bound, bMoves), bMoves);
     ShowResult(m_pView->DoCommand(nCommand, item.m_pNode->id, &shape));
     return TRUE;
 }
 
 // Without the enlargement. An edge that has stopped at a limit is meant to lie on it.
 template <class Node, class Manager>
-LLEShape CHLEOverlayEditor<Node, Manager>::GetDraggedShape(const CSelectionItem& item, bool bMoved) {
+LLEShape CHLEOverlayEditor<Node, Manager>::GetDraggedShape(const CSelectionItem& item, const CRect& former,
+                                                           bool bMoved) {
     LLEPolyShape shape = item.m_Shape;
     if (!IsEnlarged(item.m_pNode))
         return shape;
@@ -359,10 +366,13 @@ LLEShape CHLEOverlayEditor<Node, Manager>::GetDraggedShape(const CSelectionItem&
     shape.DeflateShape(ENLARGEMENT, ENLARGEMENT);
 
     const CRect dragged = item.m_Shape.bound, limits = GetLimits(item.m_pNode), bounds = shape.bound;
-    const CRect onLimits(dragged.left == limits.left ? limits.left : bounds.left,
-                         dragged.top == limits.top ? limits.top : bounds.top,
-                         dragged.right == limits.right - 1 ? limits.right : bounds.right,
-                         dragged.bottom == limits.bottom - 1 ? limits.bottom : bounds.bottom);
+    const auto hasStopped = [&](LONG CRect::*pEdge, LONG nLimit) {
+        return dragged.*pEdge == nLimit && dragged.*pEdge != former.*pEdge;
+    };
+    const CRect onLimits(hasStopped(&CRect::left, limits.left) ? limits.left : bounds.left,
+                         hasStopped(&CRect::top, limits.top) ? limits.top : bounds.top,
+                         hasStopped(&CRect::right, limits.right - 1) ? limits.right : bounds.right,
+                         hasStopped(&CRect::bottom, limits.bottom - 1) ? limits.bottom : bounds.bottom);
     if (bMoved)
         shape.Offset(
             onLimits.left != bounds.left ? onLimits.left - bounds.left : onLimits.right - bounds.right,

@@ -126,7 +126,7 @@ private:
     void TakeShape(CSelectionItem& item);
     bool IsThinLine(const CSelectionItem& item);
     int GetHandleAt(const CSelectionItem& item, CPoint point);
-    LLEShape GetDraggedShape(const CSelectionItem& item, bool bMoved);
+    LLEShape GetDraggedShape(const CSelectionItem& item, const CRect& former, bool bMoved);
     void InvalidateItem(const CSelectionItem& item);
     BOOL SelectNeighbour(BOOL bBack);
     BOOL ToggleFocus();

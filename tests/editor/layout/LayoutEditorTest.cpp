@@ -176,6 +176,19 @@ TEST_F(LayoutEditor, UntouchedEdgesStayExactlyWhereTheyAre) {
     EXPECT_EQ(edgesOf({now.left, now.top, former.right, now.bottom}), edgesOf(former));
 }
 
+TEST_F(LayoutEditor, AnEdgeAtTheMarginOfThePageStaysWhileAnotherIsDragged) {
+    for (const int left : {30, 90}) {
+        openMixed();
+        const LLEShape shape(RECT{left, 1000, 6000, 3000});
+        ASSERT_TRUE(view->DoCommand(LLC_RESHAPE, body().children[0]->id, &shape));
+        robot.click(twips(3000, 2500));
+        robot.drag({twips(6030, 2000), twips(7000, 2000)});
+        const CRect now = boundsOf(*body().children[0]);
+        EXPECT_NEAR(now.right, 7000, 60);
+        EXPECT_EQ(now.left, left);
+    }
+}
+
 TEST_F(LayoutEditor, TheDeleteKeyRemovesSelectedPicturesAndLines) {
     const store::TextRef former = state();
     robot.click(twips(2000, 6000));
