@@ -271,9 +271,14 @@ std::vector<NodeRef> placed(std::vector<NodeRef> elements, const RECT& column, s
         elements[i] = changed(*asFound[i], [&](TextNode& box) {
             place(box, column, hasPicture || startsWith(i - 1) || startsWith(i + 1));
         });
+        // What was moved by hand may leave other elements between two that follow each other.
         const auto isBelow = [&](size_t upper, size_t lower) {
-            return alone[upper] && alone[lower] &&
-                   asFound[lower]->shape.bound.top >= asFound[upper]->shape.bound.top;
+            const RECT &above = asFound[upper]->shape.bound, &below = asFound[lower]->shape.bound;
+            return alone[upper] && alone[lower] && below.top >= above.top &&
+                   std::ranges::none_of(asFound, [&](const NodeRef& other) {
+                       return other->shape.bound.top >= above.bottom &&
+                              other->shape.bound.bottom <= below.top;
+                   });
         };
         if (i + 1 < elements.size() && isBelow(i, i + 1) && foundSpace.contains(asFound[i]->id.second))
             changeFormat(elements[i], elements[i]->paragraphs.size() - 1, [&](LLEParaFormat& format) {

@@ -108,6 +108,18 @@ TEST(Section, TheRoomToSignInStaysAndASpaceThatSomebodySetIsKept) {
     EXPECT_EQ(formatOf(letter, 1).after, 77);
 }
 
+TEST(Section, ABoxThatWasMovedDownThePageLeavesNoGapInTheTextAroundIt) {
+    TextNode regards = line(u"Regards", leftMargin, 2000);
+    const auto spaced = std::make_shared<Paragraph>(*regards.paragraphs[0]);
+    spaced->format.after = 360; // as reading does, for any large distance
+    regards.paragraphs = {spaced};
+    const PageText letter = sectionsOf({read(
+        {regards, line(u"moved", leftMargin, 12000), line(u"Anna", leftMargin, 3000),
+         line(u"side", leftMargin, 5000), line(u"by side", 7000, 5000)})})[0]; // so that the order counts
+    EXPECT_EQ(textOf(letter.body).substr(0, 14), "Regards|moved|");
+    EXPECT_EQ(formatOf(letter, 0).after, 360);
+}
+
 TEST(Section, ExtraLineSpacingIsMovedFromBelowTheLettersToAboveThem) {
     const auto spaced = [](std::u16string_view text, int lineSpacing) {
         Paragraph result = paragraph(text, {{}, {.size = size * 5}});
