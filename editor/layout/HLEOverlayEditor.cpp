@@ -9,8 +9,9 @@
 
 namespace {
 
-// A tracker's border lies outside its element: the shape is enlarged by this, and shifted up and left by 1.
-constexpr int ENLARGEMENT = 2;
+// A tracker's border lies outside its element: the shape is enlarged by this, and shifted up and left by half
+// of it.
+int GetEnlargement() { return ground::onThisScreen(2); }
 // No drag makes an element smaller than this (pixels at 96 dpi), so that it can be grabbed again.
 constexpr int SMALLEST = 10;
 
@@ -112,8 +113,9 @@ void CHLEOverlayEditor<Node, Manager>::TakeShape(CSelectionItem& item) {
         return;
     LLEPolyShape shape = *pShape;
     if (IsEnlarged(item.m_pNode)) {
-        shape.InflateShape(ENLARGEMENT, ENLARGEMENT);
-        shape.Offset(-1, -1);
+        const int nBy = GetEnlargement();
+        shape.InflateShape(nBy, nBy);
+        shape.Offset(-nBy / 2, -nBy / 2);
     }
     item.SetShape(shape);
 }
@@ -362,8 +364,9 @@ LLEShape CHLEOverlayEditor<Node, Manager>::GetDraggedShape(const CSelectionItem&
     LLEPolyShape shape = item.m_Shape;
     if (!IsEnlarged(item.m_pNode))
         return shape;
-    shape.Offset(1, 1);
-    shape.DeflateShape(ENLARGEMENT, ENLARGEMENT);
+    const int nBy = GetEnlargement();
+    shape.Offset(nBy / 2, nBy / 2);
+    shape.DeflateShape(nBy, nBy);
 
     const CRect dragged = item.m_Shape.bound, limits = GetLimits(item.m_pNode), bounds = shape.bound;
     const auto hasStopped = [&](LONG CRect::*pEdge, LONG nLimit) {

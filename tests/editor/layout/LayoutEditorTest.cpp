@@ -47,6 +47,20 @@ TEST_F(LayoutEditor, ClicksSelectElementsAndTextCanStillBeTyped) {
     EXPECT_FALSE(stateOf(ID_TEC_LAYOUT_DELETE).enabled);
 }
 
+TEST_F(LayoutEditor, TheBorderOfASelectedBoxLeavesItsTextFreeOnAnyScreen) {
+    constexpr COLORREF border = RGB(153, 81, 51);
+    for (const int dpi : {96, 144, 192}) {
+        platform::changeMachine([=](platform::Machine& facts) { facts.dpi = dpi; });
+        openMixed();
+        robot.click(before(u"Second"));
+        CPoint corner(boundsOf(*body().children[0]).left * dpi / 2880, 2500 * dpi / 2880); // at 50 %
+        view->DocToClient(&corner);
+        const auto picture = Seen(*view).picture();
+        EXPECT_EQ(picture->pixel(corner.x - 3, corner.y), border) << dpi;
+        EXPECT_NE(picture->pixel(corner.x, corner.y), border) << dpi;
+    }
+}
+
 TEST_F(LayoutEditor, EachCommandChangesThePageInOneStep) {
     const std::pair<UINT, LayoutKind> cases[] = {{ID_TEC_LAYOUT_CONVERT_TABLE, LayoutKind::Table},
                                                  {ID_TEC_LAYOUT_GROUP_FRAME, LayoutKind::Frame},
