@@ -15,8 +15,9 @@ public:
         if (pipe(ends) != 0)
             return;
         if ((process = fork()) == 0) {
-            execlp("Xvfb", "Xvfb", "-displayfd", std::to_string(ends[1]).c_str(), "-nolisten", "tcp", "-dpi",
-                   std::to_string(resolution).c_str(), nullptr);
+            // Otherwise it begins anew when its last client goes, and drops one that comes at that moment.
+            execlp("Xvfb", "Xvfb", "-noreset", "-displayfd", std::to_string(ends[1]).c_str(), "-nolisten",
+                   "tcp", "-dpi", std::to_string(resolution).c_str(), nullptr);
             _exit(1);
         }
         close(ends[1]);
