@@ -474,6 +474,24 @@ TEST(ReadPage, APageThatWasPhotographedAskewIsReadStraightenedWhereTheCallerTake
         KernelReadPage(jobFor(Picture::from(askew, dpi, dpi)), [](int) { return true; }).straight.picture);
 }
 
+// A few lines of it can be read turned, but not the whole.
+TEST(ReadPage, WhatWasPhotographedUpsideDownAndAskewIsStraightenedToo) {
+    std::u16string text;
+    for (int i = 0; i < 3; ++i)
+        text += u"Quercus ilex, Fagus sylvatica, Betula pendula, Tilia cordata, Salix alba, Populus tremula, "
+                u"Acer campestre, Prunus avium, Sorbus aucuparia, Taxus baccata, Ulmus glabra, Alnus "
+                u"glutinosa, Corylus avellana, Carpinus betulus. ";
+    PageDraft draft({11300, 9600});
+    draft.text({2260, 1500, 9060, 8300}, text, arial);
+    const auto photograph =
+        Picture::from(Camera{-0.1, 5e-4}.photographOf(scanOf(draft)->pixels()).inDepth(8), dpi, dpi);
+    ReadingJob job = jobFor(photograph->turned(2, false));
+    job.mayTurn = true;
+    const ReadingResult read = KernelReadPage(job, [](int) { return true; });
+    EXPECT_TRUE(read.isUpsideDown);
+    EXPECT_TRUE(read.straight.picture);
+}
+
 TEST(ReadPage, APageWithAPictureAloneIsSaidToHaveNoText) {
     PageDraft draft({7000, 5500});
     draft.picture({600, 600, 6400, 3000});

@@ -171,8 +171,12 @@ PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& pro
     const bool mayTurn = job.mayTurn && job.zones.empty();
     if (mayTurn && liesUpsideDown(asItLies, job.languages, progress)) {
         std::vector<Element> turned = readTurned(job, progress);
-        if (const Sureness sureness(turned); sureness.sure >= fewestLetters)
+        if (const Sureness sureness(turned); sureness.sure >= fewestLetters) {
+            if (sureness.isLow(halfIsSure)) // photographed askew as well
+                if (auto level = readStraightened(job, asItLies, sureness, progress))
+                    return std::move(*level);
             return {std::move(turned), true, sureness.isLow(nearlyNothingIsSure)};
+        }
     }
     PageFindings found{read(job, *job.picture, asItLies, progress)};
     Sureness sureness(found.elements);
