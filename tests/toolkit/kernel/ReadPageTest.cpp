@@ -548,6 +548,27 @@ TEST(ReadPage, AScreenshotIsReadThoughItsFileStatesNoResolution) {
     EXPECT_EQ(wordsOf(read(jobFor(picture))), platform::toUtf8(prose));
 }
 
+TEST(ReadPage, PrintOfFewPixelsIsReadAndItsLettersLieWhereTheyArePrinted) {
+    constexpr int fewDots = 96, pixel = 1440 / fewDots;
+    PageDraft draft({7000, 2500});
+    draft.text({600, 600, 6400, 2300}, prose + u" " + prose, {9, false, false, u"Arial"});
+    std::shared_ptr<Picture> picture;
+    const TextRef drawn = KernelComposePage(*draft.finish(), fewDots, picture);
+    picture->drawnFrom = nullptr;
+    const NodeRef body = read(jobFor(picture));
+    ASSERT_EQ(wordsOf(body), wordsOf(drawn->body));
+    const auto lettersOf = [](const NodeRef& page) {
+        return page->children.at(0)->paragraphs.at(0)->letters;
+    };
+    const std::vector<LLELetter> found = lettersOf(body), printed = lettersOf(drawn->body);
+    for (size_t i = 0; i < found.size(); ++i) {
+        const RECT place = found[i].place, near = platform::grown(printed[i].place, pixel);
+        EXPECT_TRUE(found[i].unit == u' ' ||
+                    platform::areaOf(platform::common(place, near)) == platform::areaOf(place))
+            << i;
+    }
+}
+
 TEST(ReadPage, APictureWithFewDotsToTheInchIsRead) {
     constexpr int fewDots = 50;
     const auto picture = Picture::from(scanOf(twoLines())->pixels(), fewDots, fewDots);

@@ -12,6 +12,8 @@
 #include "toolkit/kernel/reading/cutouts/Ordinals.h"
 #include "toolkit/kernel/reading/cutouts/RaisedFigures.h"
 #include "toolkit/kernel/reading/cutouts/UnknownSigns.h"
+#include "toolkit/kernel/reading/ink/Groups.h"
+#include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Median.h"
 #include "toolkit/kernel/reading/ink/Panels.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
@@ -25,6 +27,28 @@ namespace reading {
 namespace {
 
 using store::LayoutKind;
+
+// The grain of a photograph lies anywhere.
+bool standInLines(const std::vector<RECT>& letters) {
+    constexpr size_t fewestInLine = 3, most = 20000; // of a page
+    if (letters.size() > most)
+        return false;
+    size_t inLines = 0;
+    for (const LetterLine& line : linesOf(letters))
+        inLines += line.letters.size() >= fewestInLine ? line.letters.size() : 0;
+    return 5 * inLines > 3 * letters.size();
+}
+
+// Twice where the usual letters are as small as ordinary print between these resolutions. Still smaller
+// pieces are the dots of a screen.
+int enlargementFor(const Cutout& page) {
+    constexpr int coarsest = 75, fine = 150, longestSide = 2100; // of a legal sheet at 150 dpi
+    const int printed = dpiByLetters(page.ink).value_or(fine);
+    const bool isSmall = printed > coarsest && printed < fine &&
+                         longerSideOf(page.ink.bounds()) <= longestSide && !mayBeGrain(page.ink) &&
+                         standInLines(lettersOn(page.ink, lowestLetter(page.dpi), highestPrint(page.dpi)));
+    return isSmall ? 2 : 1;
+}
 
 bool isInDictionary(const std::u16string& word, const std::vector<std::string>& languages) {
     for (int code = 0; code < LANGUAGE_COUNT; ++code)
@@ -100,7 +124,7 @@ CutoutReader::CutoutReader(const Cutout& page, const std::vector<std::string>& l
       skimLines([this](const Cutout& cutout, Layout layout) {
           return readText(cutout, LLE_DIRECTION_HORIZONTAL, layout, Care::Little).lines;
       }),
-      library(languages), progress(std::move(progress)) {
+      library(languages, enlargementFor(page)), progress(std::move(progress)) {
     if (!languages.empty() && !canRead())
         throw ReadFailure::NoLanguageData;
 }

@@ -166,6 +166,37 @@ std::vector<Block> recognised(TessBaseAPI& library, const OpticalReader::Progres
     return results ? blocksFrom(*results, mayBeEnglish) : std::vector<Block>();
 }
 
+Pixels enlarged(const Pixels& pixels, int times) {
+    if (times == 1)
+        return pixels;
+    const Pixels larger = pixels.scaled({times * pixels.width(), times * pixels.height()});
+    if (!larger)
+        throw std::bad_alloc();
+    return larger;
+}
+
+RECT reduced(const RECT& box, int times) {
+    const auto up = [&](LONG edge) { return (edge + times - 1) / times; };
+    return {box.left / times, box.top / times, up(box.right), up(box.bottom)};
+}
+
+// What was found on an enlarged picture, on the original.
+std::vector<Block> reduced(std::vector<Block> blocks, int times) {
+    for (Block& block : blocks) {
+        block.box = reduced(block.box, times);
+        for (Line& line : block.lines) {
+            line.box = reduced(line.box, times);
+            line.baseline /= times;
+            for (Word& word : line.words) {
+                word.box = reduced(word.box, times);
+                for (Letter& letter : word.letters)
+                    letter.box = reduced(letter.box, times);
+            }
+        }
+    }
+    return blocks;
+}
+
 // A line and the white around it, as the library gets it.
 Pixels pictureOf(const Pixels& pixels, const RECT& area, int margin) {
     const RECT own = grown({0, 0, widthOf(area), heightOf(area)}, -margin);
@@ -187,14 +218,15 @@ size_t fingerprintOf(const Pixels& grey, int dpi) {
     return std::hash<std::string_view>()({reinterpret_cast<const char*>(rows.data()), rows.size()});
 }
 
-std::vector<Word> wordsOf(TessBaseAPI& library, const Pixels& line, int dpi, bool mayBeEnglish) {
+std::vector<Word> wordsOf(TessBaseAPI& library, const Pixels& line, int dpi, int times, bool mayBeEnglish) {
     library.SetPageSegMode(PSM_SINGLE_LINE);
-    library.SetImage(store::LentPix(line));
-    library.SetSourceResolution(dpi);
+    library.SetImage(store::LentPix(enlarged(line, times)));
+    library.SetSourceResolution(times * dpi);
     const std::unique_ptr<ResultIterator> results(library.Recognize(nullptr) == 0 ? library.GetIterator()
                                                                                   : nullptr);
     std::vector<Word> words;
-    for (const Block& block : results ? blocksFrom(*results, mayBeEnglish) : std::vector<Block>())
+    for (const Block& block :
+         results ? reduced(blocksFrom(*results, mayBeEnglish), times) : std::vector<Block>())
         for (const Line& line : block.lines)
             words.insert(words.end(), line.words.begin(), line.words.end());
     return words;
@@ -222,8 +254,9 @@ std::vector<Word> readOnce(std::unordered_map<size_t, std::vector<Word>>& known,
 
 } // namespace
 
-OpticalReader::OpticalReader(const std::vector<std::string>& languages)
-    : library(std::make_unique<TessBaseAPI>()), mayBeEnglish(std::ranges::count(languages, english) > 0),
+OpticalReader::OpticalReader(const std::vector<std::string>& languages, int enlargement)
+    : library(std::make_unique<TessBaseAPI>()), enlargement(enlargement),
+      mayBeEnglish(std::ranges::count(languages, english) > 0),
       hasOrdinals(std::ranges::any_of(languages, [](const std::string& language) {
           return language == "spa" || language == "por" || language == "glg";
       })) {
@@ -247,20 +280,21 @@ void OpticalReader::expectOnly(const std::u16string& characters) {
 }
 
 void OpticalReader::show(const Cutout& cutout, Layout layout) {
-    checkMemoryFor(cutout.grey);
+    const Pixels grey = enlarged(withoutGrain(cutout), enlargement);
+    const int dpi = enlargement * cutout.dpi;
+    checkMemoryFor(grey);
     library->SetPageSegMode(layout == Layout::Page     ? PSM_AUTO
                             : layout == Layout::Column ? PSM_SINGLE_COLUMN
                             : layout == Layout::Block  ? PSM_SINGLE_BLOCK
                                                        : PSM_RAW_LINE);
-    const Pixels grey = withoutGrain(cutout);
     library->SetImage(store::LentPix(grey)); // makes a copy
-    library->SetSourceResolution(cutout.dpi);
+    library->SetSourceResolution(dpi);
     // The library parts ink from paper by itself.
-    const WithoutTints clear(grey, Pixels(library->GetThresholdedImage()), cutout.dpi);
+    const WithoutTints clear(grey, Pixels(library->GetThresholdedImage()), dpi);
     if (clear.places.empty())
         return;
     library->SetImage(store::LentPix(clear.grey));
-    library->SetSourceResolution(cutout.dpi);
+    library->SetSourceResolution(dpi);
 }
 
 std::vector<Block> OpticalReader::read(const Cutout& cutout, Layout layout, Progress progress) {
@@ -270,9 +304,12 @@ std::vector<Block> OpticalReader::read(const Cutout& cutout, Layout layout, Prog
     std::vector<RECT> needless;
     std::vector<Block> blocks = recognised(*library, progress, mayBeEnglish, needless);
     if (needless.empty())
-        return blocks;
+        return reduced(std::move(blocks), enlargement);
+    for (RECT& rule : needless)
+        rule = reduced(rule, enlargement);
     show(cutout.without(needless), layout);
-    return recognised(*library, progress, mayBeEnglish, needless); // nothing, should as many be left
+    blocks = recognised(*library, progress, mayBeEnglish, needless); // nothing, should as many be left
+    return reduced(std::move(blocks), enlargement);
 }
 
 std::vector<Block> OpticalReader::analyse(const Cutout& cutout) {
@@ -285,14 +322,15 @@ std::vector<Block> OpticalReader::analyse(const Cutout& cutout) {
             if (!place->Empty(RIL_TEXTLINE))
                 blocks.back().lines.push_back({.box = boxOf(*place, RIL_TEXTLINE)});
         } while (place->Next(RIL_TEXTLINE));
-    return blocks;
+    return reduced(std::move(blocks), enlargement);
 }
 
 std::vector<Word> OpticalReader::readLine(const Pixels& pixels, int dpi, const RECT& place) {
     if (!canRead() || isFullOfDots(pixels, dpi, place))
         return {};
-    return readOnce(knownLines, pixels, dpi, place,
-                    [&](const Pixels& line) { return wordsOf(*library, line, dpi, mayBeEnglish); });
+    return readOnce(knownLines, pixels, dpi, place, [&](const Pixels& line) {
+        return wordsOf(*library, line, dpi, enlargement, mayBeEnglish);
+    });
 }
 
 Word OpticalReader::readInEnglish(KnownLines& known, const char* expected, const Pixels& pixels, int dpi,
@@ -308,7 +346,7 @@ Word OpticalReader::readInEnglish(KnownLines& known, const char* expected, const
     englishLibrary->SetVariable("tessedit_char_whitelist", expected);
     const auto read = [&](const Pixels& line) {
         Word whole;
-        for (const Word& word : wordsOf(*englishLibrary, line, dpi, false))
+        for (const Word& word : wordsOf(*englishLibrary, line, dpi, enlargement, false))
             whole.letters.insert(whole.letters.end(), word.letters.begin(), word.letters.end());
         whole.confidence = float(englishLibrary->MeanTextConf());
         return std::vector{whole};

@@ -33,7 +33,8 @@ public:
     using Progress = std::function<bool(int percent)>; // false gives up the reading
 
     // Uses those languages whose data is installed. Without any it can only analyse, and reads nothing.
-    explicit OpticalReader(const std::vector<std::string>& languages);
+    // Letters of few pixels are read better when the library sees them enlarged, so many times.
+    explicit OpticalReader(const std::vector<std::string>& languages, int enlargement = 1);
     ~OpticalReader();
 
     static std::vector<std::string> installedLanguages();
@@ -63,6 +64,7 @@ private:
     void show(const Cutout& cutout, Layout layout);
 
     const std::unique_ptr<tesseract::TessBaseAPI> library;
+    const int enlargement;
     const bool mayBeEnglish, hasOrdinals;
     bool hasData = false, expectsAll = true;
     std::unique_ptr<tesseract::TessBaseAPI> englishLibrary; // made when it is needed
