@@ -28,15 +28,18 @@ namespace {
 
 using store::LayoutKind;
 
-// The grain of a photograph lies anywhere.
+// The grain of a photograph lies anywhere, and the dots of broken letters one above the other.
 bool standInLines(const std::vector<RECT>& letters) {
     constexpr size_t fewestInLine = 3, most = 20000; // of a page
     if (letters.size() > most)
         return false;
-    size_t inLines = 0;
-    for (const LetterLine& line : linesOf(letters))
+    size_t inLines = 0, stacked = 0;
+    for (const LetterLine& line : linesOf(letters)) {
         inLines += line.letters.size() >= fewestInLine ? line.letters.size() : 0;
-    return 5 * inLines > 3 * letters.size();
+        for (size_t i = 1; i < line.letters.size(); ++i)
+            stacked += line.letters[i].left < line.letters[i - 1].right;
+    }
+    return 5 * inLines > 3 * letters.size() && 4 * stacked < letters.size();
 }
 
 // Twice where the usual letters are as small as ordinary print between these resolutions. Still smaller
