@@ -12,6 +12,10 @@ struct ListDialogs : DialogTest {
             all += std::to_string(place.number);
         return all;
     }
+    void turnNumbers(const char16_t* first, const char16_t* last) { // on or off
+        select(first, last);
+        run(ID_TEC_PARA_NUMBERING);
+    }
 };
 
 TEST_F(ListDialogs, StartNumbersAreReadInTheirKind) {
@@ -150,8 +154,7 @@ TEST_F(ListDialogs, AListThatWasNumberedAtOnceCanBeRestartedContinuedAndInterrup
 TEST_F(ListDialogs, AnItemBelowAListOfTheSameFormatCanBeginAnew) {
     open(u"[one\ntwo]\nplain\nthree\nfour\nfive\nsix");
     run(ID_TEC_PARA_NUMBERING);
-    select(u"three", u"five");
-    run(ID_TEC_PARA_NUMBERING);
+    turnNumbers(u"three", u"five");
     std::string shown;
     for (const char16_t* item : {u"four", u"five", u"six"}) {
         select(item);
@@ -164,18 +167,15 @@ TEST_F(ListDialogs, AnItemBelowAListOfTheSameFormatCanBeginAnew) {
         shown += numbers() + " ";
     }
     EXPECT_EQ(shown, "1201120 1201110 1201111 ");
-    select(u"four", u"six");
-    run(ID_TEC_PARA_NUMBERING);
+    turnNumbers(u"four", u"six");
     EXPECT_EQ(numbers(), "1201234");
 }
 
 TEST_F(ListDialogs, AListThatIsJoinedToTheOneAboveCountsOnToItsEnd) {
     open(u"[one]\ntwo\nthree\nfour");
     run(ID_TEC_PARA_NUMBERING);
-    select(u"three", u"four");
-    run(ID_TEC_PARA_NUMBERING);
-    select(u"two", u"three");
-    run(ID_TEC_PARA_NUMBERING);
+    turnNumbers(u"three", u"four");
+    turnNumbers(u"two", u"three");
     EXPECT_EQ(numbers(), "1234");
 }
 

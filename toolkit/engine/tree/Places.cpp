@@ -148,31 +148,34 @@ bool areAlike(const std::u16string& one, const std::u16string& other) {
     return changed <= most;
 }
 
-// A name that is marked for redaction stays so wherever the new text has it. Both are left out of `words` and
-// `former` then, so that no other word takes a part in them. A name alone also stands for what is typed
-// beside it.
-void followNames(std::span<LLELetter> letters, std::span<LLERange> words, Letters replaced,
-                 std::span<LLERange> former, const std::vector<learn::Difference>& differences) {
-    for (const learn::Difference& gone : differences)
-        for (LLERange& name : former.subspan(size_t(gone.first), size_t(gone.count))) {
-            const std::vector<size_t> printed = printedIn(replaced, {&name, 1});
-            if (std::ranges::none_of(printed,
-                                     [&](size_t i) { return replaced[i].flags & LETTER_REDACTIONMARK; }))
+// A name that is marked for redaction stays so wherever the new text has it, also a second time. What is
+// found is left out of `words` and `former` then, so that no other word takes a part in it. A name that was
+// replaced alone also stands for what is typed beside it.
+void followNames(std::span<LLELetter> letters, std::vector<LLERange>& words, Letters replaced,
+                 std::vector<LLERange>& former, const std::vector<learn::Difference>& differences) {
+    const auto isMarked = [&](size_t letter) { return replaced[letter].flags & LETTER_REDACTIONMARK; };
+    for (int i = 0; i < int(former.size()); ++i) {
+        LLERange& name = former[size_t(i)];
+        const std::vector<size_t> printed = printedIn(replaced, {&name, 1});
+        if (std::ranges::none_of(printed, isMarked))
+            continue;
+        const std::u16string text = spelling(replaced, printed);
+        bool isGone = false, isFound = false;
+        for (const auto& [first, count, otherFirst, otherCount] : differences) {
+            const bool isHere = first <= i && i < first + count;
+            isGone |= isHere;
+            if (isHere && count == 1)
                 continue;
-            const std::u16string text = spelling(replaced, printed);
-            bool isFound = false;
-            for (const learn::Difference& come : differences)
-                for (LLERange& word : words.subspan(size_t(come.otherFirst), size_t(come.otherCount))) {
-                    if ((&come == &gone && gone.count == 1) ||
-                        !areAlike(text, spelling(letters, printedIn(letters, {&word, 1}))))
-                        continue;
+            for (LLERange& word : std::span(words).subspan(size_t(otherFirst), size_t(otherCount)))
+                if (areAlike(text, spelling(letters, printedIn(letters, {&word, 1})))) {
                     takeOver(letters, {&word, 1}, replaced, {&name, 1});
                     word.end = word.start;
                     isFound = true;
                 }
-            if (isFound)
-                name.end = name.start;
         }
+        if (isGone && isFound)
+            name.end = name.start;
+    }
 }
 
 } // namespace

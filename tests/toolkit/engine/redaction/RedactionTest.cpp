@@ -139,6 +139,12 @@ struct RetypedName : testing::Test {
         }
     }
     void selectAll() { editor.select(0, editor.tree().length()); }
+    void markNameThenTypeBefore(const char16_t* place, std::u16string_view text) {
+        editor.select(u"Marlowe");
+        ASSERT_TRUE(editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION));
+        editor.select(editor.find(place), editor.find(place));
+        editor.type(text);
+    }
     void move(const char16_t* words, const char16_t* behind) {
         editor.select(words);
         const UINT set = editor.CreateClipboardData(LLE_DATA_FOR_COPY);
@@ -260,21 +266,13 @@ TEST_F(RetypedName, IsMarkedWithTheLettersThatAreAddedToIt) {
 }
 
 TEST_F(RetypedName, IsMarkedFromItsFirstLetterThoughThatIsTypedLater) {
-    editor.select(u"Marlowe");
-    ASSERT_TRUE(editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION));
-    const int start = editor.find(u"Marlowe");
-    editor.select(start, start);
-    editor.type(u"honest Mc");
+    markNameThenTypeBefore(u"Marlowe", u"honest Mc");
     ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_MARKED));
     EXPECT_EQ(editor.text().substr(0, editor.text().find('\n')), "The witness honest █████████ lives here.");
 }
 
 TEST_F(RetypedName, TakesOnlyItsOwnInkWhenThePageIsTypedAnew) {
-    editor.select(u"Marlowe");
-    ASSERT_TRUE(editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION));
-    const int behindFirst = editor.find(u"arlowe");
-    editor.select(behindFirst, behindFirst);
-    editor.type(u"ac");
+    markNameThenTypeBefore(u"arlowe", u"ac");
     selectAll();
     ASSERT_TRUE(editor.DoCommand(LLC_TEXT, u"A witness: Macarlove\n5 o'clock", -1));
     expectHidden(LLE_REDACT_MARKED, "all typed anew");
@@ -300,6 +298,7 @@ TEST(MarkedCell, StaysMarkedWhereverItsNameStandsInTheNewText) {
         {1, 1, u"Pens\t12.00\r\nInk\tSmith", "For\nPens\t12.00\nInk\t█████\nEnd", replace},
         {1, 0, u"Pen\nInk", "For\nPen\t█████\nInk\t12.00\nEnd", replace},
         {0, 1, u"Ink\tSmith\tPens", "For\nInk\t█████\tPens\t\nPens\t12.00\nEnd", replace},
+        {0, 1, u"Ink\tSmith\tSmith", "For\nInk\t█████\t█████\t\nPens\t12.00\nEnd", replace},
         {1, 1, u"Smith ink", "For\n█████ ink\t\n\t\nEnd", type},
         {1, 1, u"Smith\tInk\n12.00\tPens", "For\n█████\tInk\n12.00\tPens\nEnd", paste},
         {-1, 0, u"For\nPens\t12.00\nInk\tSmith\nEnd", "For\nPens\t12.00\nInk\t█████\nEnd", replace},
