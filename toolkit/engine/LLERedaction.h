@@ -52,8 +52,12 @@ std::vector<std::u16string> LLEFindNearestNumbers(const store::PageText& text, L
 
 BOOL LLEHasRedactionMarks(const store::PageText& text);
 
+// When a page is read anew, what was marked stays marked. Bodies: redaction/MarkedInk.cpp.
+std::vector<RECT> LLEFindMarkedInk(const store::Page& page); // also of text that has been deleted since
+store::TextRef LLEWithInkMarked(const store::TextRef& text, const std::vector<RECT>& ink);
+
 // A sentence, when nothing tells where the page's letters lie: an older version has straightened it after
-// reading. Else empty.
+// reading, or its text is gone with marks in it. Else empty.
 std::u16string LLEObstacleToRedaction(store::Document& document, const store::Page& page);
 
 struct LLERedactedPage {

@@ -1,5 +1,6 @@
 #include "toolkit/framework/DocumentModel.h"
 
+#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/tree/StyleTransfer.h"
 #include "toolkit/framework/Document.h"
 #include "toolkit/framework/PageObjects.h"
@@ -38,6 +39,8 @@ std::shared_ptr<store::Zones> copyOf(const store::Zones& zones) {
     }
     return copy;
 }
+
+LONG stateOfMarks(const store::Page& page) { return page.markedInk.empty() ? 0 : PS_REDACTIONS; }
 
 } // namespace
 
@@ -342,23 +345,26 @@ void DocumentModel::dropText(store::Page& page) {
     if (!page.text)
         return;
     firePage(EN_CLEARPAGE, page);
+    page.markedInk = LLEFindMarkedInk(page);
     page.text = nullptr;
     recount(page);
     data.modified = true;
-    setState(page, page.state & ~(withText | PS_PENDING));
+    setState(page, (page.state & ~(withText | PS_PENDING)) | stateOfMarks(page));
 }
 
 void DocumentModel::setText(store::Page& page, std::shared_ptr<const store::PageText> text,
                             int zonesRevision) {
     const auto kept = shared_from_this();
     dropText(page);
-    page.text = std::move(text);
+    const LONG marks = stateOfMarks(page);
+    page.text = LLEWithInkMarked(text, std::exchange(page.markedInk, {}));
     recount(page);
     ++page.textChanges;
     page.zones->recognisedRevision = zonesRevision;
     data.modified = true;
     const LONG pending = page.zones->revision == zonesRevision ? 0 : PS_PENDING;
-    setState(page, (page.state & ~(PS_PENDING | PS_SAVED)) | PS_RECOGNISED | PS_TEXT | PS_PROOFING | pending);
+    setState(page, (page.state & ~(PS_PENDING | PS_SAVED)) | PS_RECOGNISED | PS_TEXT | PS_PROOFING | pending |
+                       marks);
     firePage(EN_PSTATISTICSCHANGED, page);
 }
 

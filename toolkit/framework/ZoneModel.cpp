@@ -368,7 +368,7 @@ HRESULT ZoneModel::repeat(std::deque<Step>& from, std::deque<Step>& to, store::Z
 
 void ZoneModel::turn(const store::Picture& former, int quarters, bool upsideDown) {
     const auto turn = store::Turn::quarters(quarters, upsideDown, former.sizeInTwips());
-    page->poses.goTo(page->poses.add(turn));
+    page->goToPose(page->poses.add(turn));
     auto next = snapshot();
     for (auto& entry : next.entries) {
         LLEShape shape;

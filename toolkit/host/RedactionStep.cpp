@@ -174,6 +174,8 @@ void RedactionStep::reportNotFound() const {
 // At the first page's turn all are redacted, so that each picture is unpacked and packed only once. Whoever
 // stops before that is done finds every mark as it was.
 RedactionStep::Outcome RedactionStep::redactMarked(const store::PageRef& page) {
+    if (!page->markedInk.empty() && hasObstacle(page))
+        return Outcome::Done;
     if (!hasMarks(*page) && !std::ranges::count(treated, page, &LLERedactedPage::page)) {
         model.setState(*page, page->state & ~PS_REDACTIONS);
         return Outcome::Done;

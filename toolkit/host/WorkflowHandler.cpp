@@ -184,9 +184,14 @@ public:
             store::PageList pages = pagesOf(set, without);
             // A request to clean an image includes at least the one that is shown.
             const store::PageRef shown = parts->model->data.at(parts->model->data.active);
-            if (workflow.steps.size() == 1 && workflow.steps[0].type->code == WF_PREPROCESS && shown &&
-                !std::ranges::count(pages, shown))
+            const LONG step = workflow.steps.size() == 1 ? workflow.steps[0].type->code : 0;
+            if (step == WF_PREPROCESS && shown && !std::ranges::count(pages, shown))
                 pages.push_back(shown);
+            // One to redact includes marked pages that have no text now: the step tells what to do.
+            if (step == WF_REDACT)
+                for (const store::PageRef& page : parts->model->data.pages)
+                    if (!page->markedInk.empty() && !std::ranges::count(pages, page))
+                        pages.push_back(page);
             chosen.emplace(pages.begin(), pages.end());
             chosenSingly = false;
         });

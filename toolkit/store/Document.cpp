@@ -28,6 +28,8 @@ void Page::goToPose(int pose) {
     const int former = poses.present();
     const bool isCounted = countedText.lock() == text;
     poses.goTo(pose);
+    for (RECT& ink : markedInk)
+        ink = poses.since(former).boundsOf(ink);
     setText(text, former);
     if (isCounted)
         countedText = text;

@@ -38,6 +38,8 @@ struct Page {
     std::shared_ptr<Picture> picture;
     std::shared_ptr<const PageText> text; // null without recognised text; replaced as a whole
     Poses poses;                          // of the picture
+    // Where a text that is gone was marked for redaction, until the page is read again.
+    std::vector<RECT> markedInk;
     std::shared_ptr<Zones> zones = std::make_shared<Zones>();
     GUID trainingGuid = GUID_NULL;
     LONG edited = 0;

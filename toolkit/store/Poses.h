@@ -37,13 +37,13 @@ public:
     TextRef of(const TextRef& text) const; // the places on the picture only; the layout stays
 
     POINT wayOf(const RECT& place) const; // of its centre
+    RECT boundsOf(const RECT& place) const;
 
     const Matrix& matrix() const { return rows; } // for x, y and 1; the third row gives the depth
 
 private:
     explicit Turn(const Matrix& rows) : rows(rows) {}
     NodeRef of(const NodeRef& node) const;
-    RECT boundsOf(const RECT& place) const;
 
     Matrix rows{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
 };

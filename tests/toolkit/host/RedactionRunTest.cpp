@@ -105,6 +105,22 @@ TEST_F(RedactionRun, TakesWhatIsMarkedUnlessItIsToldMore) {
     EXPECT_EQ(textOf(second), u"Nothing here.");
 }
 
+TEST_F(RedactionRun, TakesWhatWasMarkedBeforeThePageWasTurnedAndReadAnew) {
+    store::Page& page = addRead(u"The witness Marlowe lives here.");
+    mark(page, u"Marlowe");
+    model->rotate(page, 180);
+    EXPECT_TRUE(FAILED(redact()));
+    EXPECT_NE(ErrorsOf(*handler).find(u"Page 1 has to be read again"), std::u16string::npos);
+
+    model->rotate(page, 180);
+    ASSERT_EQ(handler->SelectStep(STEP_RECOGNIZE, nullptr, nullptr), S_OK);
+    ASSERT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_TRUE(page.state & PS_REDACTIONS);
+    EXPECT_EQ(redact(), S_OK);
+    EXPECT_EQ(textOf(page), u"The witness ███████ lives here.");
+    EXPECT_EQ(shownOn(page).find(u"arlow"), std::u16string::npos);
+}
+
 TEST_F(RedactionRun, LooksAtThePicturesAgain) {
     store::Page& page = addRead(u"The witness Marlowe lives here.\nNothing else is known.", 700);
     mark(page, u"Marlowe");

@@ -6,6 +6,7 @@
 #include "toolkit/engine/LLENodes.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/engine/layout/FittingColumns.h"
+#include "toolkit/engine/redaction/MarkedInk.h"
 #include "toolkit/engine/tree/Borders.h"
 #include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/Rows.h"
@@ -65,13 +66,6 @@ void growGroupsAround(Change& change, _LS_OBJID id) {
 
 // ---- converting ----
 
-// Text that was marked for redaction before it became a picture is marked again.
-void markInk(LLELetter& letter, const std::vector<RECT>& markedInk) {
-    const POINT centre = platform::centreOf(letter.place);
-    if (std::ranges::any_of(markedInk, [&](const RECT& ink) { return PtInRect(&ink, centre); }))
-        letter.flags |= LETTER_REDACTIONMARK;
-}
-
 std::vector<ParagraphRef> readFromPicture(const Session& session, const TextNode& node) {
     const auto picture = node.pixels ? node.pixels : session.page()->picture;
     require(picture != nullptr);
@@ -93,7 +87,7 @@ std::vector<ParagraphRef> readFromPicture(const Session& session, const TextNode
         for (LLELetter& letter : paragraph->letters)
             if (node.pixels)
                 letter.place = {}; // places count on the page's picture only
-            else
+            else                   // what was marked for redaction before it became a picture is marked again
                 markInk(letter, session.tree().text().markedInk);
         paragraphs.push_back(paragraph);
     }

@@ -15,7 +15,6 @@ namespace {
 
 constexpr uint32_t signature = 0x31'53'50'4C;  // "LPS1"
 constexpr uint32_t stylesMark = 0x31'53'54'53; // "STS1"
-constexpr uint32_t inkMark = 0x31'4B'4E'49;    // "INK1"
 constexpr int deepestNode = 100;
 
 // Formats and links have numbers that hold for one process only. The stream numbers them anew in the order of
@@ -110,7 +109,7 @@ public:
                 node(contentsOf(*part), 0);
         }
         styles(text.styles);
-        markedInk(text.markedInk);
+        transferMarkedInk(archive, text.markedInk);
         archive.addition(text.pose);
     }
 
@@ -135,16 +134,6 @@ private:
         } else if (sheet) {
             transferMark(archive, stylesMark);
             transferStyles(archive, *sheet);
-        }
-    }
-
-    void markedInk(Stored<Archive, std::vector<RECT>> places) {
-        if constexpr (Archive::reads) {
-            if (archive.takeMark(inkMark))
-                archive(places);
-        } else if (!places.empty()) {
-            transferMark(archive, inkMark);
-            archive(places);
         }
     }
 

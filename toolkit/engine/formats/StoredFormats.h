@@ -68,4 +68,17 @@ void transferStyles(Archive& archive, Stored<Archive, store::StyleSheet> styles)
     archive.require(styles.character(0) && styles.paragraph(0));
 }
 
+// At the end of a stream, and only where there is some: an older version passes over it.
+template <class Archive>
+void transferMarkedInk(Archive& archive, Stored<Archive, std::vector<RECT>> places) {
+    constexpr uint32_t mark = 0x31'4B'4E'49; // "INK1"
+    if constexpr (Archive::reads) {
+        if (archive.takeMark(mark))
+            archive(places);
+    } else if (!places.empty()) {
+        transferMark(archive, mark);
+        archive(places);
+    }
+}
+
 } // namespace engine

@@ -1,5 +1,7 @@
 #include "toolkit/engine/redaction/MarkedInk.h"
 
+#include "platform/core/Rectangles.h"
+#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/redaction/InkFinder.h"
 #include "toolkit/engine/redaction/Redaction.h"
 #include "toolkit/engine/tree/Words.h"
@@ -45,6 +47,14 @@ std::vector<LLERange> rangesOf(const std::vector<MarkedLetter>& letters) {
     return ranges;
 }
 
+std::vector<RECT> inkIn(const PageTree& tree, const std::vector<LLERange>& ranges, const Page& page) {
+    NodeIds ids;
+    PageEditor former(tree, ids);
+    if (wasStraightened(page))
+        layOnInk(former, *page.picture);
+    return inkOf(former.tree(), ranges, *page.picture);
+}
+
 } // namespace
 
 void keepMarkedInk(PageEditor& changed, const PageTree& before, const Page& page, LLERange typedBefore,
@@ -61,12 +71,35 @@ void keepMarkedInk(PageEditor& changed, const PageTree& before, const Page& page
     });
     if (gone.empty())
         return;
-    NodeIds ids;
-    PageEditor former(before, ids);
-    if (wasStraightened(page))
-        layOnInk(former, *page.picture);
-    const std::vector<RECT> ink = inkOf(former.tree(), rangesOf(gone), *page.picture);
+    const std::vector<RECT> ink = inkIn(before, rangesOf(gone), page);
     changed.changePage([&](PageText& text) { std::ranges::copy(ink, std::back_inserter(text.markedInk)); });
 }
 
+void markInk(LLELetter& letter, const std::vector<RECT>& markedInk) {
+    const POINT centre = platform::centreOf(letter.place);
+    if (std::ranges::any_of(markedInk, [&](const RECT& ink) { return PtInRect(&ink, centre); }))
+        letter.flags |= LETTER_REDACTIONMARK;
+}
+
 } // namespace engine
+
+using namespace engine;
+
+std::vector<RECT> LLEFindMarkedInk(const Page& page) {
+    if (!page.text || !page.picture || !LLEHasRedactionMarks(*page.text))
+        return {};
+    const PageTree tree(page.text);
+    std::vector<RECT> ink = inkIn(tree, markedForRedaction(tree), page);
+    std::ranges::copy(page.text->markedInk, std::back_inserter(ink));
+    return ink;
+}
+
+TextRef LLEWithInkMarked(const TextRef& text, const std::vector<RECT>& ink) {
+    if (!text || ink.empty())
+        return text;
+    NodeIds ids;
+    PageEditor editor(PageTree(text), ids);
+    editor.changeLetters({0, editor.tree().length()}, [&](LLELetter& letter) { markInk(letter, ink); });
+    editor.changePage([&](PageText& page) { page.markedInk = ink; }); // reading may have missed some of it
+    return editor.tree().root();
+}

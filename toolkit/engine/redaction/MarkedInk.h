@@ -12,4 +12,7 @@ namespace engine {
 void keepMarkedInk(PageEditor& changed, const PageTree& before, const store::Page& page,
                    LLERange typedBefore = {0, 0}, LLERange typed = {0, 0});
 
+// Marks a letter that stands on such ink.
+void markInk(LLELetter& letter, const std::vector<RECT>& markedInk);
+
 } // namespace engine

@@ -135,8 +135,9 @@ void redactText(Call& call) {
 } // namespace engine
 
 std::u16string LLEObstacleToRedaction(Document& document, const Page& page) {
-    if (!engine::wasStraightened(page) || !page.text || !page.picture ||
-        engine::fittingTurn(engine::PageTree(page.text), *page.picture))
+    const bool hasPlaces = !engine::wasStraightened(page) || !page.text || !page.picture ||
+                           engine::fittingTurn(engine::PageTree(page.text), *page.picture);
+    if (hasPlaces && page.markedInk.empty())
         return {};
     return platform::format(platform::tr(u"Page %d has to be read again before it can be redacted."),
                             {document.indexOf(page) + 1});
