@@ -8,6 +8,7 @@
 #include "toolkit/store/Document.h"
 
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -131,6 +132,11 @@ store::TextRef LLEWithoutTextAt(const store::TextRef& text, const std::vector<RE
                                 const store::PageText& shown);
 // Of what the picture shows, the words that the text has nowhere near.
 store::TextRef LLEOnlyBeyond(const store::PageText& text, const store::TextRef& shown);
+// Pictures within the text that have pixels of their own, since they were pasted. Bodies:
+// redaction/PastedPictures.cpp.
+std::vector<std::shared_ptr<store::Picture>> LLEPastedPictures(const store::PageText& text);
+using LLEPictureExchange = std::map<std::shared_ptr<store::Picture>, std::shared_ptr<store::Picture>>;
+store::TextRef LLEWithPictures(const store::TextRef& text, const LLEPictureExchange& exchange);
 // The redacted passages.
 std::vector<std::u16string> LLERedactedTexts(const store::PageText& before, const store::PageText& after);
 

@@ -49,6 +49,8 @@ struct RedactionCheck::SecondReading {
     LLEMissedText missed = {};
     std::vector<LLEMisreadText::Doubt> doubts = {};
     std::shared_ptr<store::Picture> mended = {}; // null also when it couldn't be made
+    LLEPictureExchange pasted = {};              // pictures that show given texts, and without these
+    HM::Texts onPasted = {};
     bool isUnreadable = false;
 
     void carryOut(const Hidden& hidden, const std::function<bool(int)>& progress) {
@@ -76,6 +78,8 @@ private:
         readNearWordsAgain(hidden, goesOn);
         readRestsAgain(hidden, goesOn);
         mend();
+        if (!lookAtPastedPictures(hidden, goesOn))
+            return ReadFailure::NoMemory;
         if (shown)
             dropShownWords(unread);
         isUnreadable = hadHalfOfAName || hasUnreadableWords(unread, goesOn);
@@ -99,6 +103,26 @@ private:
         if (redacted.picture)
             add(LLEFindRestsOfNames(hidden.texts, hidden.findFlags, redacted, missed.places, job.languages,
                                     goesOn));
+    }
+    bool lookAtPastedPictures(const Hidden& hidden, const std::function<bool()>& goesOn) {
+        if (hidden.texts.empty())
+            return true;
+        for (const auto& picture : LLEPastedPictures(*redacted.after)) {
+            ReadingJob own = job;
+            own.picture = picture;
+            const ReadingResult read = KernelReadPage(own, [&](int) { return goesOn(); });
+            if (!read.text)
+                continue;
+            const LLEMissedText found =
+                LLEFindMissedTexts(hidden.texts, hidden.findFlags, *read.text, *picture);
+            if (found.words.empty())
+                continue;
+            const auto black = picture->blackened(found.places);
+            if (!black || !(pasted[picture] = black->withoutOriginal()))
+                return false;
+            std::ranges::copy(found.words, std::back_inserter(onPasted));
+        }
+        return true;
     }
     void add(const LLEMissedText& more) {
         for (const std::u16string& word : more.words)
@@ -171,11 +195,12 @@ RedactionCheck::Outcome RedactionCheck::take(std::vector<SecondReading>& reading
         } else if (run.has(page)) {
             if (reading.missed.words.empty() || reading.mended)
                 unchecked.erase(page);
-            if (reading.mended)
+            const bool isBlack = reading.mended || (reading.missed.words.empty() && !reading.pasted.empty());
+            if (isBlack)
                 blacken(reading);
             reading.redacted.picture = nullptr;
             checked.push_back({reading.redacted, reading.shown, std::move(reading.missed),
-                               std::move(reading.doubts), bool(reading.mended), reading.isUnreadable});
+                               std::move(reading.doubts), isBlack, reading.isUnreadable});
         }
         if (!run.isAlive())
             return Outcome::Done;
@@ -187,10 +212,15 @@ RedactionCheck::Outcome RedactionCheck::take(std::vector<SecondReading>& reading
 void RedactionCheck::blacken(SecondReading& reading) {
     const store::PageRef& page = reading.redacted.page;
     LLEFinishRedaction(model.data, {page});
-    if (page->text)
-        page->text = LLEWithoutTextAt(page->text, reading.missed.places, *reading.shown);
-    page->picture = reading.mended;
-    reading.shown = LLEWithoutTextAt(reading.shown, reading.missed.places, *reading.shown);
+    if (reading.mended) {
+        if (page->text)
+            page->text = LLEWithoutTextAt(page->text, reading.missed.places, *reading.shown);
+        page->picture = reading.mended;
+        reading.shown = LLEWithoutTextAt(reading.shown, reading.missed.places, *reading.shown);
+    }
+    if (page->text && !reading.pasted.empty())
+        page->text = LLEWithPictures(page->text, reading.pasted);
+    std::ranges::copy(reading.onPasted, std::back_inserter(reading.missed.words));
     announceRedacted(run, model, page);
 }
 

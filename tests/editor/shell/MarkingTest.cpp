@@ -12,6 +12,7 @@
 #include "toolkit/host/Documents.h"
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/PageDraft.h"
+#include "toolkit/kernel/ReadPage.h"
 #include "toolkit/learn/TrainingSet.h"
 
 namespace {
@@ -312,6 +313,29 @@ TEST_F(Marking, AListAlsoTakesWhatOnlyThePictureShows) {
     const RECT last = page->picture->inPixels(truth.letterAt(truth.length() - 1).place);
     EXPECT_EQ(page->picture->pixels().inDepth(1).countInk(last),
               int64_t(last.right - last.left) * (last.bottom - last.top));
+}
+
+TEST_F(Marking, AListAlsoTakesWhatAPastedPictureShows) {
+    open({u"nothing"});
+    const auto logo = addRead(u"Howard Lindqvist & Sons").picture;
+    store::Page& page = addRead(u"The logo of the firm.");
+    engine::NodeIds ids{page.id.second, 1000};
+    engine::PageEditor pasted{engine::PageTree(page.text), ids};
+    const auto picture = std::make_shared<store::TextNode>(store::TextNode{
+        .id = ids.next(), .kind = store::LayoutKind::Picture, .shape = RECT{0, 0, 3500, 700}});
+    picture->pixels = logo;
+    pasted.changeNode(page.text->body->id, [&](store::TextNode& body) { body.children.push_back(picture); });
+    page.text = pasted.tree().root();
+
+    rig.load("redact\n  atmRedactList=Lindqvist\n  atmRedactText=1\n");
+    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE),
+              "Page 3: The picture still showed \"Lindqvist\", which is black now too.\n");
+    const ReadingResult shown = KernelReadPage(
+        ReadingJob(page.text->body->children.back()->pixels, {}, true, 0), [](int) { return true; });
+    const std::u16string left = engine::PageTree(shown.text).string({0, INT32_MAX});
+    EXPECT_EQ(left.find(u"qvist"), left.npos);
+    EXPECT_NE(left.find(u"Howard"), left.npos);
 }
 
 TEST_F(Marking, AListAlsoTakesTheMisreadRestOfAName) {

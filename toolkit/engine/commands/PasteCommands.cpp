@@ -219,11 +219,26 @@ TextRef inStylesOf(const Session& session, const TextRef& piece, Change& change)
     return adopted;
 }
 
+// Parts of this page's picture go on showing that picture: pixels of their own would keep what is redacted
+// there.
+TextRef withoutCopiedPixels(const TextRef& piece) {
+    const auto shown = std::make_shared<PageText>(*piece);
+    for (NodeRef* part : shown->parts())
+        if (*part)
+            *part = changed(**part, [](TextNode& body) {
+                for (NodeRef& node : body.children)
+                    if (node->pixels && node->source.GetRectCount())
+                        node = changed(*node, [](TextNode& picture) { picture.pixels.reset(); });
+            });
+    return shown;
+}
+
 void paste(Call& call, const TextRef& piece) {
     require(piece != nullptr);
     const Page& page = *call.session.page();
     const bool fromSamePage = piece->origin == page.id;
-    const TextRef placed = fromSamePage ? page.poses.since(piece->pose).of(piece) : piece;
+    const TextRef placed =
+        fromSamePage ? page.poses.since(piece->pose).of(withoutCopiedPixels(piece)) : piece;
     call.edit([&](Change& change) {
         Paster(call.session, change, fromSamePage).paste(*inStylesOf(call.session, placed, change));
     });

@@ -102,8 +102,11 @@ std::shared_ptr<Picture> cutOut(const Picture& picture, const LLEShape& shape) {
 void addPicture(PieceBuilder& piece, const TextNode& node, const Picture* picture) {
     const auto copy = std::make_shared<TextNode>(node);
     copy->kind = LayoutKind::Picture; // also of what was not recognised
-    if (!copy->pixels && picture)
-        copy->pixels = cutOut(*picture, node.placeOnPicture());
+    copy->source.Clear();             // only a part of the page's picture has one
+    if (!copy->pixels && picture) {
+        copy->source = node.placeOnPicture();
+        copy->pixels = cutOut(*picture, copy->source);
+    }
     if (copy->pixels)
         piece.add(copy);
 }

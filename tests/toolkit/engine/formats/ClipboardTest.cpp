@@ -94,6 +94,23 @@ TEST_F(Clipboard, APictureIsItsPartOfThePageAsABitmap) {
     EXPECT_EQ(bitmap.substr(bitmap.size() - 3), std::string("\xFF\0\0", 3));
 }
 
+// Pixels of its own would show what the page's picture loses by redaction.
+TEST_F(Clipboard, APictureThatIsPastedOnItsPageIsStillAPartOfThePagesPicture) {
+    const LLEObject photo{LLE_OBJECT_PICTURE, 0, 0, numberOf(LayoutKind::Picture)};
+    ASSERT_TRUE(selection().SetRange(photo, photo));
+    const std::string bytes = render(document.CreateClipboardData(LLE_DATA_FOR_COPY), LLE_PAGESTREAM);
+    select(0, 0);
+    ASSERT_TRUE(document.DoCommand(LLC_PAGESTREAM, bytes.data(), int(bytes.size())));
+    int pictures = 0;
+    for (const auto& place : document.session().tree().nodes())
+        if (place.node->kind == LayoutKind::Picture) {
+            ++pictures;
+            EXPECT_FALSE(place.node->pixels);
+            EXPECT_EQ(place.node->placeOnPicture().bound.left, 3 * 1440);
+        }
+    EXPECT_EQ(pictures, 2);
+}
+
 TEST_F(Clipboard, WhatIsCopiedPastesInBothFormatsAndDamageChangesNothing) {
     select(4, 27);
     const UINT id = document.CreateClipboardData(LLE_DATA_FOR_COPY);

@@ -1,0 +1,24 @@
+#include "toolkit/engine/LLERedaction.h"
+#include "toolkit/engine/tree/PageEditor.h"
+
+using namespace store;
+using namespace engine;
+
+std::vector<std::shared_ptr<Picture>> LLEPastedPictures(const PageText& text) {
+    std::vector<std::shared_ptr<Picture>> pictures;
+    const PageTree tree(text);
+    for (const NodePlace& place : tree.nodes())
+        if (place.node->pixels)
+            pictures.push_back(place.node->pixels);
+    return pictures;
+}
+
+TextRef LLEWithPictures(const TextRef& text, const LLEPictureExchange& exchange) {
+    NodeIds ids;
+    const PageTree before(text);
+    PageEditor editor(before, ids);
+    for (const NodePlace& place : before.nodes())
+        if (const auto found = exchange.find(place.node->pixels); found != exchange.end())
+            editor.changeNode(place.node->id, [&](TextNode& node) { node.pixels = found->second; });
+    return editor.tree().root();
+}
