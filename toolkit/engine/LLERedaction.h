@@ -51,6 +51,11 @@ std::vector<std::u16string> LLEFindNearestNumbers(const store::PageText& text, L
 
 // ---- redacting ----
 
+// The text without those addresses of links and names of form fields that contain one of the given texts.
+// Body: redaction/Redaction.cpp.
+store::TextRef LLEWithoutNamesBehind(const store::TextRef& text, const std::vector<std::u16string>& secrets,
+                                     DWORD findFlags);
+
 BOOL LLEHasRedactionMarks(const store::PageText& text);
 
 // When a page is read anew, what was marked stays marked. Bodies: redaction/MarkedInk.cpp.

@@ -115,11 +115,23 @@ RedactionStep::Outcome RedactionStep::markWhole(const LLERedactedPage& former) {
     }
     if (run.isEditorAway())
         return run.awaitEditor([=, this] { return markWhole(former); });
+    if (former.before && run.has(page) && page->text && redacts())
+        dropNamesBehind(page);
     if (former.before && run.has(page) && page->text) {
         reportHidden(page, textsToHide(), *former.before);
         treated.push_back({page, former.before, page->text, former.picture});
     }
     return run.note(WFSEVERITY_INFO, tr(u"The texts were looked for."));
+}
+
+// Addresses of links and names of fields aren't printed, but leave the program with the text.
+void RedactionStep::dropNamesBehind(const store::PageRef& page) {
+    const store::TextRef text = LLEWithoutNamesBehind(page->text, textsToHide(), findFlags());
+    if (text == page->text)
+        return;
+    LLEFinishRedaction(model.data, {page});
+    page->text = text;
+    announceRedacted(run, model, page);
 }
 
 // The step fails for texts that were found and are left, but goes on, so that all are hidden that can be.

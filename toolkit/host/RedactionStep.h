@@ -29,6 +29,7 @@ public:
 private:
     Outcome markText(const store::PageRef& page);
     Outcome markWhole(const LLERedactedPage& former);
+    void dropNamesBehind(const store::PageRef& page);
     void reportHidden(const store::PageRef& page, const HM::Texts& secrets, const store::PageText& before);
     bool hasObstacle(const store::PageRef& page);
     Outcome redactMarked(const store::PageRef& page);

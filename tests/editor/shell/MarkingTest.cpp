@@ -338,6 +338,23 @@ TEST_F(Marking, AListAlsoTakesWhatAPastedPictureShows) {
     EXPECT_NE(left.find(u"Howard"), left.npos);
 }
 
+TEST_F(Marking, AListAlsoTakesTheAddressesOfLinks) {
+    open({u"our solicitor or the court"});
+    for (const auto& [start, length, address] : {std::tuple(4, 9, u"mailto:howard.lindqvist@firm.example"),
+                                                 std::tuple(21, 5, u"www.court.example")}) {
+        tec.select(start, length);
+        LLECrossRefAttr link;
+        link.type = LLE_CROSSREF_LINK;
+        link.address = address;
+        ASSERT_TRUE(tec.editorView().DoCommand(LLC_LINK, &link));
+    }
+    runMarkStep("  atmRedactList=Howard Lindqvist\n  atmRedactText=1\n");
+    const auto letters = LLEGetLetters(*document[0].text);
+    EXPECT_EQ(letters[4].link, 0);
+    EXPECT_NE(letters[21].link, 0);
+    EXPECT_EQ(document.text(0), u"our solicitor or the court");
+}
+
 TEST_F(Marking, AListAlsoTakesTheMisreadRestOfAName) {
     open({u"nothing"});
     store::Page& page = addRead(u"seen by Howard Lindqvist today");

@@ -602,6 +602,10 @@ TEST_F(Redaction, AFieldLosesTheWordsThatItsNameHasFromALabel) {
     EXPECT_EQ(names(), u"Debts of|Marlowe Street");
     editor.DoCommand(LLC_UNDO);
     EXPECT_EQ(names(), u"Debts of Marlovve|Marlowe Street");
+
+    editor.page().text =
+        LLEWithoutNamesBehind(editor.page().text, {u"Marlowe"}, 0); // a list takes it anywhere
+    EXPECT_EQ(names(), u"Debts of Marlovve|");
 }
 
 TEST_F(Redaction, LeavesTheLearnedLettersInTheProgram) {
