@@ -363,8 +363,17 @@ std::shared_ptr<Document> readDocumentFile(const std::u16string& path, LLE_ERROR
     return loaded->document;
 }
 
-// Learned shapes don't say which page they came from.
-static void dropTraining(toolkit::CompoundWriter& embedded, StoredSettings& settings) {
+// Of what was redacted. Learned shapes don't say which page they came from, and a workflow that was stopped
+// may list the names. `file` holds the embedded files, too.
+static void dropTraces(const toolkit::CompoundReader& file, toolkit::CompoundWriter& embedded,
+                       StoredSettings& settings) {
+    constexpr std::string_view list = "atmRedactList="; // HM::AP_REDACTLIST
+    const auto wanted = std::as_bytes(std::span(list));
+    for (const std::u16string& name : file.names(workflowStorage)) {
+        const toolkit::Bytes steps = file.read(name).value_or(toolkit::Bytes());
+        if (std::search(steps.begin(), steps.end(), wanted.begin(), wanted.end()) != steps.end())
+            embedded.remove(name);
+    }
     embedded.remove(trainingStorage);
     if (settings.trainingFile.starts_with(toolkit::streamSeparator))
         settings.trainingFile.clear();
@@ -379,7 +388,7 @@ std::optional<DocumentFile> snapshotOf(const Document& document) {
             return std::nullopt;
         }
     if (document.isRedacted)
-        dropTraining(snapshot.embedded, snapshot.settings);
+        dropTraces(toolkit::CompoundReader(document.workingFile), snapshot.embedded, snapshot.settings);
     Document& copy = *snapshot.document;
     copy.active = document.active;
     copy.styles = document.styles;
@@ -413,7 +422,7 @@ std::optional<std::vector<std::u16string>> rewriteDocumentFile(Document& documen
     StoredSettings settings = former ? readData(former).settings : StoredSettings::of(document);
     const std::vector<std::u16string> damaged = copyEmbedded(former, writer, settings);
     if (document.isRedacted)
-        dropTraining(writer, settings);
+        dropTraces(former, writer, settings);
     const platform::FileStamp stamp =
         write(writer, document, settings, HM::PS_SAVED, file,
               replaces == Replaces::Any ? std::nullopt : expectedStamp(document, file));

@@ -18,7 +18,8 @@
 
 namespace engine {
 
-inline constexpr std::u16string_view embeddedStorage = u"Embedded|", trainingStorage = u"Embedded|1|";
+inline constexpr std::u16string_view embeddedStorage = u"Embedded|", trainingStorage = u"Embedded|1|",
+                                     workflowStorage = u"Embedded|7|";
 
 // What a document keeps of its kernel settings. A path that begins with '|' lies in the document itself.
 struct StoredSettings {

@@ -201,6 +201,15 @@ TEST_F(DocumentFile, KeepsEmbeddedFilesTrainingAndSettings) {
     EXPECT_EQ(path[0], 0) << "a file does not choose where words are written";
 }
 
+TEST_F(DocumentFile, KeepsNoWorkflowThatListsWhatWasRedacted) {
+    const std::u16string source = folder.file(u"source");
+    ASSERT_TRUE(platform::replaceFile(source, std::as_bytes(std::span("redact\n  atmRedactList=Marlowe\n"))));
+    ASSERT_EQ(host->AddEmbedded(HM::EMBEDDED_WORKFLOW, CComBSTR(source.c_str()), CComBSTR(u"Daily")), S_OK);
+    data.isRedacted = true;
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    EXPECT_TRUE(toolkit::CompoundReader(file).names(engine::embeddedStorage).empty());
+}
+
 // The editor saves without the framework, and takes them over from the file.
 TEST_F(DocumentFile, ADamagedEmbeddedFileIsNamedAndTheRestIsSaved) {
     for (const char16_t* name : {u"Invoice", u"Order"}) {
