@@ -38,9 +38,10 @@ bool LLEContains(const std::u16string& text, const std::u16string& wanted, DWORD
 BOOL LLEIsReadable(const store::PageText& text, LPCWSTR what, DWORD findFlags, DWORD hidingFlag);
 
 // The control afterwards, which somebody must look at: what the search passes over and may be that text all
-// the same, as it stands on the page. Its letters are the same, but parted by other signs; or it is a word
-// that no dictionary of those kernel settings knows, and nearly the same. With the page's text `before`, also
-// the rest of a text of which a part was hidden by itself. Body: redaction/Lookalikes.cpp.
+// the same, as it stands on the page. Its letters are the same, but parted by other signs; its words stand in
+// another order; or it is a word that no dictionary of those kernel settings knows, and nearly the same. With
+// the page's text `before`, also the rest of a text of which a part was hidden by itself. Body:
+// redaction/Lookalikes.cpp.
 std::vector<std::u16string> LLEFindLookalikes(const store::PageText& text, LPCWSTR what, DWORD findFlags,
                                               DWORD hidingFlag, int sid,
                                               const store::PageText* before = nullptr);

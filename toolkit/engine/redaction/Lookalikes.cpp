@@ -1,5 +1,5 @@
 // What is left of a text on a page after it was hidden, as far as a search can't tell: the same letters with
-// other signs between them, and words that recognition may have misread.
+// other signs between them, the same words in another order, and words that recognition may have misread.
 #include "platform/core/Unicode.h"
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/proofing/PageWord.h"
@@ -71,6 +71,7 @@ public:
             findCutNumber(page);
         } else {
             findMisreadName(page);
+            findInOtherOrder(page);
         }
         return std::move(found);
     }
@@ -167,6 +168,21 @@ private:
             addWordsThat(page, [&](std::u16string_view read) {
                 return isMisread(read, wanted.letters, mostMisread(count), true);
             });
+    }
+
+    // "Marlowe, Howard", as registers have it, or the other way round.
+    void findInOtherOrder(const BareText& page) {
+        const std::u16string& name = wanted.letters;
+        for (size_t first = 1; first < name.size(); ++first) {
+            if (!wanted.partings[first])
+                continue;
+            const std::u16string turned = name.substr(first) + name.substr(0, first);
+            for (size_t i = page.letters.find(turned); i != page.letters.npos;
+                 i = page.letters.find(turned, i + 1))
+                if (page.partings[i] && page.partings[i + name.size() - first] &&
+                    page.endsAt(i + name.size()))
+                    add({page.positions[i], page.positions[i + name.size() - 1] + 1});
+        }
     }
 
     template <class IsWanted>
