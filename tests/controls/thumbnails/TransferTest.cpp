@@ -165,6 +165,15 @@ TEST_F(Transfer, APressedPageComesAlong) {
     EXPECT_EQ(pages.names(), "ACEFGBD");
 }
 
+TEST_F(Transfer, NoTipLiesInTheWayOfADrop) {
+    frame.view->SetFocus();
+    robot.move(frame.tile(0));
+    drag('A', frame.tile(4), {}, [&] {
+        robot.pass(2000);
+        EXPECT_EQ(std::ranges::count(robot.windows(), u"ImgToolTip", &Seen::className), 0);
+    });
+}
+
 TEST_F(Transfer, ScrollingToAPlaceOutOfSight) {
     for (char name = 'H'; name <= 'Z'; ++name)
         pages.add(name, -1);
