@@ -174,13 +174,16 @@ void CDetailView::OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags) {
             SendMessage(WM_COMMAND, ID_DMC_EDITNOTE);
         return;
     case 'C':
-    case 'X':
         if (bCtrl)
-            DoCopyOrCut(RUN_SELECTED, nChar == 'C');
+            SendMessage(WM_COMMAND, ID_DMC_COPY);
+        return;
+    case 'X':
+        if (bCtrl && IsEnableCommand(ID_DMC_COPY))
+            DoCopyOrCut(RUN_SELECTED, FALSE);
         return;
     case 'V':
         if (bCtrl)
-            OnPaste();
+            SendMessage(WM_COMMAND, ID_DMC_PASTE);
         return;
     case VK_RETURN:
         if (const int nFirst = GetFirstSelectedPageIndex(); nFirst >= 0 && !IsInputBlocked())

@@ -488,6 +488,18 @@ TEST_F(PageList, AnOpenedDocumentReplacesTheRows) {
     EXPECT_EQ(dmc.names(), "Z");
 }
 
+TEST_F(PageList, KeysObeyTheWorkflow) {
+    robot.click(dmc.row(1));
+    robot.key('C', {VK_CONTROL});
+    RunOf(pages.host).state = RUN_RUNNING;
+    robot.key('V', {VK_CONTROL});
+    robot.key('X', {VK_CONTROL});
+    EXPECT_EQ(pages.names(), "ABCDE");
+    RunOf(pages.host).state = RUN_IDLE;
+    robot.key('V', {VK_CONTROL});
+    EXPECT_EQ(pages.names(), "ABBCDE"); // still the copy
+}
+
 TEST_F(PageList, CopiesCutsAndPastesByKeys) {
     robot.click(dmc.row(3));
     robot.key('C', {VK_CONTROL});
