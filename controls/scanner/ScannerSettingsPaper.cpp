@@ -38,7 +38,8 @@ void CScannerSettings::SetPaperSource(LONG nPaperSource) {
     m_pScanner->SetPaperSource(nPaperSource);
     LoadMaxPaperSize();
     const bool bTooLarge = m_nMaxWidth > 0 && (m_sizePaper.cx > m_nMaxWidth || m_sizePaper.cy > m_nMaxHeight);
-    if (m_nPaperSize == PAPER_MAXIMUM || (m_nPaperSize == PAPER_CUSTOM && bTooLarge)) {
+    const bool bOtherMaximum = m_sizePaper != CSize(m_nMaxWidth, m_nMaxHeight);
+    if ((m_nPaperSize == PAPER_MAXIMUM && bOtherMaximum) || (m_nPaperSize == PAPER_CUSTOM && bTooLarge)) {
         m_nPaperSize = PAPER_MAXIMUM;
         SetPaperSize();
     }

@@ -220,6 +220,19 @@ TEST_P(SettingsWindow, TheMaximumIsThatOfThePaperSource) {
     EXPECT_EQ(value(ScanArea), (Value{0, 0, 10200, 18000}));
 }
 
+TEST_P(SettingsWindow, AnotherSourceForTheSamePaperKeepsTheScanArea) {
+    ScanAbilities abilities = simulatedAbilities();
+    abilities.glassHeight = abilities.feederHeight = 14400;
+    scanner.choose({"office:0", "Office scanner"}, abilities);
+    for (const LONG height : {13200, 14400}) { // a format, and the maximum
+        scanner.SetPaperSource(SCAN_FLATBED);
+        scanner.SetPaperSize(10200, height);
+        scanner.SetScanArea(100, 200, 3000, 4000);
+        show(IDOK, [&] { robot.choose(item(IDC_SPC_PAPERSOURCE), u"Document feeder"); });
+        EXPECT_EQ(value(ScanArea), (Value{100, 200, 3000, 4000}));
+    }
+}
+
 TEST_P(SettingsWindow, ASizeKnownByOneOfItsNamesOnlyIsKept) {
     struct American : ChosenScanner {
         HRESULT IsPaperSupported(LONG id, VARIANT_BOOL, LONG, VARIANT_BOOL* supported) override {
