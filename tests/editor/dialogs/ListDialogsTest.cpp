@@ -179,6 +179,22 @@ TEST_F(ListDialogs, AListThatIsJoinedToTheOneAboveCountsOnToItsEnd) {
     EXPECT_EQ(numbers(), "1234");
 }
 
+TEST_F(ListDialogs, AListCountsOnAfterAMoveInTheOutline) {
+    open(u"|one\ntwo\nthree\nplain");
+    for (const char16_t* item : {u"one", u"two", u"three"})
+        turnNumbers(item, item);
+    std::string moves;
+    for (const char16_t* target : {u"two", u"three", u"plain"}) {
+        inDialog(ID_TEC_OUTLINEDLG, [&](Seen dialog) {
+            const Seen tree = dialog.item(IDC_OUTLINE_TREE);
+            robot.drag({tree.row(u"one"), tree.row(target)});
+            robot.key(VK_ESCAPE);
+        });
+        moves += numbers() + " ";
+    }
+    EXPECT_EQ(moves, "1230 1230 1203 ");
+}
+
 TEST_F(ListDialogs, ASelectionThatIsOnlyPartlyNumberedOpensWithTheBullets) {
     openPage();
     run(ID_TEC_PARA_NUMBERING);

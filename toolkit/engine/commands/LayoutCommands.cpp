@@ -143,6 +143,19 @@ void convert(const Session& session, Change& change, TextNode& node, LayoutKind 
 
 // ---- the outline ----
 
+// Each place in a list keeps its start number, or the list would begin anew with a first item that was moved.
+void keepStartNumbers(Change& change, _LS_OBJID id, std::span<const ParagraphRef> former, size_t first) {
+    change.changeNode(id, [&](TextNode& box) {
+        for (const ParagraphRef& place : former) {
+            ParagraphRef& item = box.paragraphs[first++];
+            const auto copy = std::make_shared<Paragraph>(*item);
+            copy->format.bullets.start = place->format.bullets.start;
+            copy->format.bullets.character = place->format.bullets.character;
+            item = copy;
+        }
+    });
+}
+
 void moveParagraph(Change& change, const LLEOutlineNode& moved, const LLEOutlineNode& target, bool before) {
     const size_t from = size_t(moved.parent->Find(&moved));
     size_t to = size_t(target.parent->Find(&target)) + !before;
@@ -153,11 +166,21 @@ void moveParagraph(Change& change, const LLEOutlineNode& moved, const LLEOutline
     to -= moved.id == target.id && from < to;
     if (moved.id == target.id && from == to)
         return;
+
+    const PageTree& tree = change.tree();
+    const size_t first = std::min(from, to), count = std::max(from, to) - first;
+    const bool inOneList =
+        moved.id == target.id &&
+        std::ranges::all_of(tree.paragraphsIn(tree.rangeOf(change.node(moved.id))).subspan(first + 1, count),
+                            [&](const ParagraphPlace& item) { return tree.countsOn(item); });
+    const std::vector<ParagraphRef> former = source;
     change.changeNode(moved.id,
                       [&](TextNode& box) { box.paragraphs.erase(box.paragraphs.begin() + int(from)); });
     change.changeNode(target.id, [&](TextNode& box) {
         box.paragraphs.insert(box.paragraphs.begin() + int(to), paragraph);
     });
+    if (inOneList)
+        keepStartNumbers(change, target.id, std::span(former).subspan(first, count + 1), first);
 }
 
 void moveElement(Change& change, _LS_OBJID moved, _LS_OBJID target, bool before) {
