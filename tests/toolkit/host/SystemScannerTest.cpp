@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
+
 namespace {
 
 class SystemScanner : public testing::Test {
@@ -209,6 +211,13 @@ TEST_F(SystemScanner, IsAskedWhileOthersAreStillLookedFor) {
     set(answers, true);
     scanner().thread().run([](ScannerLibrary&) {}); // uses what ends here
     application.Release();                          // its thread goes by the robot's clock
+}
+
+TEST_F(SystemScanner, LeavesTheProgramItsSignalHandlers) {
+    plugIn("");
+    const auto former = std::signal(SIGTERM, [](int) {});
+    EXPECT_EQ(scan(), S_OK) << errors;
+    EXPECT_NE(std::signal(SIGTERM, former), SIG_DFL);
 }
 
 TEST_F(SystemScanner, SaysThatItIsGone) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <csignal>
 
 namespace {
 
@@ -38,6 +39,26 @@ LONG colourModeOf(const std::string& name) {
         return SCAN_BLACKWHITE;
     return hasAny(name, {"gray", "grey"}) ? SCAN_GREY : hasAny(name, {"color", "colour"}) ? SCAN_COLOUR : 0;
 }
+
+// Many drivers set handlers of their own when they begin to read. The program must keep its own, which save
+// its work when the session ends.
+class KeptSignalHandlers {
+public:
+    KeptSignalHandlers() {
+        for (size_t i = 0; i < std::size(signals); ++i)
+            sigaction(signals[i], nullptr, &former[i]);
+    }
+    ~KeptSignalHandlers() {
+        for (size_t i = 0; i < std::size(signals); ++i)
+            sigaction(signals[i], &former[i], nullptr);
+    }
+    KeptSignalHandlers(const KeptSignalHandlers&) = delete;
+    KeptSignalHandlers& operator=(const KeptSignalHandlers&) = delete;
+
+private:
+    static constexpr int signals[] = {SIGHUP, SIGINT, SIGTERM};
+    struct sigaction former[std::size(signals)];
+};
 
 } // namespace
 
@@ -209,6 +230,7 @@ bool SaneScanner::setLevel(const char* name, LONG level) const {
 
 // Some drivers notice only when they are to deliver something that the feeder is empty.
 HRESULT SaneScanner::beginSide() {
+    const KeptSignalHandlers kept;
     const SANE_Status status = sane_start(handle);
     if (status != SANE_STATUS_GOOD)
         return answerTo(status);
