@@ -55,9 +55,11 @@ BOOL CHLENewStyleDlg::OnInitDialog() {
     m_comboKind.SetCurSel(bCharacter ? Character : Paragraph);
     HLEEnableItems(*this, {IDC_NEWSTYLE_KIND_LABEL, IDC_NEWSTYLE_KIND}, !m_bModify && !m_bChooser);
 
+    if (m_bModify)
+        m_strTitle = (bCharacter ? CStyleDesc(m_charStyle) : CStyleDesc(m_paraStyle)).GetTitle();
     m_strFormerName = std::exchange(bCharacter ? m_charStyle.name : m_paraStyle.name, CString());
     m_editName.LimitText(longestName);
-    m_editName.SetWindowText(m_bModify ? m_strFormerName : GetDefaultName());
+    m_editName.SetWindowText(m_bModify ? m_strTitle : GetDefaultName());
     m_editName.SetSel(0, -1);
     UpdateControls();
     return TRUE;
@@ -95,7 +97,9 @@ CString CHLENewStyleDlg::GetDefaultName() const {
 }
 
 void CHLENewStyleDlg::OnOK() {
-    const CString strName = HLEGetText(m_editName).Trim();
+    CString strName = HLEGetText(m_editName).Trim();
+    if (strName == m_strTitle)
+        strName = m_strFormerName;
     if (strName.IsEmpty() || strName.GetLength() > longestName) {
         HLERefuseField(m_editName, IDS_NEWSTYLE_BAD_NAME);
     } else if (strName != m_strFormerName && IsNameTaken(strName)) {

@@ -38,5 +38,5 @@ private:
     CEdit m_editName;
     CComboBox m_comboKind;
     CButton m_buttonFormat;
-    CString m_strFormerName;
+    CString m_strFormerName, m_strTitle; // of the style to modify: as it is stored, and as it is shown
 };

@@ -3,6 +3,7 @@
 #include "controls/scanner/ResourceIds.h"
 #include "controls/workflow/bar/ResourceIds.h"
 #include "editor/control/TecTypes.h"
+#include "editor/dialogs/ResourceIds.h"
 #include "editor/proofing/ResourceIds.h"
 #include "editor/shell/FrameResourceIds.h"
 #include "editor/view/CommandIds.h"
@@ -241,6 +242,22 @@ TEST_F(SampleLanguage, TheProofBarNamesItsWordsKindInTheNewLanguage) {
     EXPECT_EQ(bar.item(IDC_PROOFBAR_KIND).text(),
               platform::findText(LanguageModule(UI_LANGUAGES[1]).handle, IDS_PROOFBAR_NONDICTWORD));
     EXPECT_EQ(bar.item(IDC_PROOFBAR_WORD).text(), word);
+}
+
+TEST_F(SampleLanguage, AUsualStyleIsModifiedUnderTheNameThatTheListShows) {
+    switchTo(LANGUAGE_RUSSIAN);
+    robot.next(Robot::Dialog, IDD_HLE_STYLES, [&](Seen dialog) {
+        const Seen list = dialog.item(IDC_STYLES_LIST);
+        const std::vector<std::u16string> names = list.rows();
+        robot.next(Robot::Dialog, IDD_HLE_NEWSTYLE, [&](Seen style) {
+            EXPECT_EQ(style.item(IDC_NEWSTYLE_NAME).text(), names.at(size_t(list.selected())));
+            robot.key(VK_RETURN);
+        });
+        robot.click(dialog.item(IDC_STYLES_MODIFY));
+        EXPECT_EQ(list.rows(), names);
+        robot.key(VK_ESCAPE);
+    });
+    run(Place::Text, TEC_CMD_STYLEDLG);
 }
 
 TEST_F(SampleLanguage, TheWorkflowBarKeepsItsRunAndWhatToCloseAfterIt) {
