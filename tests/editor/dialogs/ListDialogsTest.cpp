@@ -179,6 +179,16 @@ TEST_F(ListDialogs, AListThatIsJoinedToTheOneAboveCountsOnToItsEnd) {
     EXPECT_EQ(numbers(), "1234");
 }
 
+TEST_F(ListDialogs, AListThatLosesItsFirstItemBeginsAsBefore) {
+    open(u"|one\ntwo\nplain\nthree\nfour\nfive");
+    for (const char16_t* item : {u"one", u"two", u"three", u"four", u"five"})
+        turnNumbers(item, item);
+    EXPECT_EQ(numbers(), "120123");
+    select(u"three\n");
+    robot.key(VK_DELETE);
+    EXPECT_EQ(numbers(), "12012");
+}
+
 TEST_F(ListDialogs, AListCountsOnAfterAMoveInTheOutline) {
     open(u"|one\ntwo\nthree\nplain");
     for (const char16_t* item : {u"one", u"two", u"three"})

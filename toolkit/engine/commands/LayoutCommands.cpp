@@ -149,8 +149,7 @@ void keepStartNumbers(Change& change, _LS_OBJID id, std::span<const ParagraphRef
         for (const ParagraphRef& place : former) {
             ParagraphRef& item = box.paragraphs[first++];
             const auto copy = std::make_shared<Paragraph>(*item);
-            copy->format.bullets.start = place->format.bullets.start;
-            copy->format.bullets.character = place->format.bullets.character;
+            takeStart(*copy, *place);
             item = copy;
         }
     });

@@ -160,10 +160,12 @@ int PageEditor::replaceInBox(LLERange range, Letters letters) {
         return range.start;
 
     // Deleting from the start of a paragraph into another leaves that other one.
-    const ParagraphPlace& first = current.paragraphAt(range.start);
+    const ParagraphPlace &first = current.paragraphAt(range.start), &last = current.paragraphAt(range.end);
     const bool firstIsGone = range.start == first.start && letters.empty();
-    std::vector<Paragraph> pieces{
-        withoutLetters(*current.paragraphAt(firstIsGone ? range.end : range.start).paragraph)};
+    std::vector<Paragraph> pieces{withoutLetters(*(firstIsGone ? last : first).paragraph)};
+    const auto countsOn = [&](const ParagraphPlace& item) { return current.countsOn(item); };
+    if (firstIsGone && std::all_of(&first + 1, &last + 1, countsOn)) // then its list begins with that one
+        takeStart(pieces.back(), *first.paragraph);
     pieces.back().emptyFormat =
         letters.empty() ? current.letterAt(range.start).format : letters.front().format;
     for (const LLELetter& letter : letters) {

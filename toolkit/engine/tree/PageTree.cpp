@@ -22,6 +22,11 @@ bool isSameList(const _LS_BULLETS& one, const _LS_BULLETS& other) {
            std::ranges::equal(one.after, other.after);
 }
 
+void takeStart(Paragraph& item, const Paragraph& place) {
+    item.format.bullets.start = place.format.bullets.start;
+    item.format.bullets.character = place.format.bullets.character;
+}
+
 PageTree::PageTree(TextRef text) : page(text ? std::move(text) : std::make_shared<PageText>()) {
     constexpr LayoutKind kinds[] = {LayoutKind::Body, LayoutKind::Header, LayoutKind::Footer};
     for (size_t i = 0; i < std::size(kinds); ++i)

@@ -37,6 +37,7 @@ struct NodePlace {
 };
 
 bool isSameList(const _LS_BULLETS& one, const _LS_BULLETS& other);
+void takeStart(store::Paragraph& item, const store::Paragraph& place); // of its list
 
 class PageTree {
 public:
