@@ -4,10 +4,12 @@
 #include "editor/view/HLEOleDataSource.h"
 #include "editor/view/HLEView.h"
 #include "editor/view/InsertionBar.h"
+#include "frame/control/Platform.h"
 #include "frame/control/ScopedValue.h"
 #include "platform/core/Files.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 
 namespace {
@@ -172,8 +174,14 @@ CSize CHLEView::GetDragOffset(CPoint point) {
 DROPEFFECT CHLEView::OnDragOver(COleDataObject* pData, DWORD dwKeys, CPoint point) {
     const DROPEFFECT effect = dwKeys & MK_CONTROL ? DROPEFFECT_COPY : DROPEFFECT_MOVE;
     if (IsPictureMoved(effect)) {
+        constexpr int NEARBY = 5; // at 96 dpi: a hand moves a little while it clicks
+        const CSize offset = GetDragOffset(point);
+        if (std::max(std::abs(offset.cx), std::abs(offset.cy)) < ground::onThisScreen(NEARBY)) {
+            CHLEView::OnDragLeave();
+            return DROPEFFECT_NONE;
+        }
         const LLEObject picture = m_pSelection->GetBeginPos(FALSE);
-        m_pDropTarget->ShowBar(m_pLayoutEditor->GetMovedBounds(picture, GetDragOffset(point)) + GetOrigin());
+        m_pDropTarget->ShowBar(m_pLayoutEditor->GetMovedBounds(picture, offset) + GetOrigin());
         return effect;
     }
     const bool bHasText = std::ranges::any_of(INSERTED_FORMATS, [&](int nFormat) {

@@ -169,6 +169,15 @@ TEST_F(LayoutEditor, APictureLiesWhereItIsDragged) {
     expectUndoTo(former);
 }
 
+TEST_F(LayoutEditor, AClickByASlowHandLeavesTheSelectedPictureWhereItIs) {
+    robot.click(twips(2000, 6000));
+    const store::TextRef former = state();
+    robot.pass(1000); // no double click
+    robot.drag({twips(2000, 6000), twips(2000 + 3 * twipsPerPixel, 6000)});
+    EXPECT_EQ(state(), former);
+    EXPECT_EQ(selectedElements(), 1u);
+}
+
 TEST_F(LayoutEditor, AClickOnAHandleKeepsTheSelection) {
     robot.click(twips(2000, 6000));
     robot.click(twips(4030, 7030));
