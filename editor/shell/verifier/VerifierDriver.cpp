@@ -285,11 +285,11 @@ void CVerifierDriver::OnKillFocus(const CWnd* pNewWnd) {
         DestroyVerifier(FALSE);
 }
 
-// The popup comes back at the idle update, beside its word.
+// The popup comes back at the idle update, beside its word, or once that is in sight again.
 void CVerifierDriver::OnViewMoved() {
     if (!m_bVerifierEnabled || !m_bVerifierDynamic)
         return;
-    if (IsShown(GetPopupVerifier())) {
+    if (IsShown(GetPopupVerifier()) || m_bWordOutOfSight) {
         m_bVerifierUpdatePending = TRUE;
         m_view.PostUpdateCmdUI();
     }

@@ -136,6 +136,12 @@ TEST_F(VerifierDriver, ThePopupStaysWithItsWordWhenTheTextMoves) {
     EXPECT_TRUE(verifier().visible()) << "back in sight";
     robot.wheel(middle, -20);
     robot.idle();
+    tec.put(u"MarkTextToolbarVisible", true); // the view gets another size
+    robot.wheel(middle, 20);
+    robot.idle();
+    EXPECT_TRUE(verifier().visible()) << "back in sight, although the view was resized meanwhile";
+    robot.wheel(middle, -20);
+    robot.idle();
     SetFocus(nullptr);
     tec.editorView().ScrollToPosition(0, 0); // the wheel would take the focus back
     robot.idle();
