@@ -88,10 +88,6 @@ HRESULT CWbc::put_Mode(WBCMODE eMode) {
     }
     if (std::exchange(m_eMode, eMode) == eMode)
         return trace.LogReturn(S_OK);
-    if (eMode == WBC_MODE_1_23)
-        m_bCompactBefore = m_bCompact;
-    else
-        m_bCompact = m_bCompactBefore;
     SetButtonWidth();
     const CComPtr<IHDocument> document = m_spDocument;
     Detach();

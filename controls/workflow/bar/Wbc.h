@@ -210,6 +210,7 @@ private:
     int ShowMessage(Refusal refusal, LPCWSTR text, LPCWSTR caption, UINT style); // IDCANCEL when refused
 
     // ---- sizes (WbcLayout.cpp) ----
+    bool IsCompact() const { return m_bCompact || m_eMode == WBC_MODE_1_23; }
     void SetButtonWidth();
     LRESULT OnSize();
     void AnnounceSize(); // lays the bar out and tells the host
@@ -426,8 +427,7 @@ private:
     CWorkflowResultDlg m_dlgResult;
 
     DWORD m_dwThreadId = 0;
-    BOOL m_bCompact = FALSE;
-    BOOL m_bCompactBefore = FALSE; // the short mode, which is always compact
+    BOOL m_bCompact = FALSE; // the choice for the long mode
     LONG m_nButtonWidth = 150;
     // What the host is asked to close when the run ends.
     bool m_bQueryCloseDoc = false, m_bQueryCloseApp = false, m_bQueryCloseMachine = false;

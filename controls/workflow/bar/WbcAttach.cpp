@@ -242,7 +242,7 @@ HRESULT CWbc::UpdateView(HM::IHollowmere* pRoot) {
 
 HRESULT CWbc::SetViewMode(HM::IWFView& view) const {
     return view.SetViewerMode(HM::WFV_RESERVED, HM::WFV_RESERVED,
-                              m_bCompact ? HM::WFVMODE_ROW_COMPACT : HM::WFVMODE_ROW, HM::WFV_RESERVED);
+                              IsCompact() ? HM::WFVMODE_ROW_COMPACT : HM::WFVMODE_ROW, HM::WFV_RESERVED);
 }
 
 void CWbc::SetViewSize() {
@@ -251,8 +251,8 @@ void CWbc::SetViewSize() {
         return;
     const CRect button = GetRectInParent(m_btnWorkflow), box = GetRectInParent(m_boxWorkflow);
     const auto sizeStations = [&] {
-        m_spView->SetStationSize(button.Size(), {box.Width(), m_bCompact ? 0 : box.Height()},
-                                 m_bCompact ? HM::WFVSIZE_COMPACT : HM::WFVSIZE_WITHBOX);
+        m_spView->SetStationSize(button.Size(), {box.Width(), IsCompact() ? 0 : box.Height()},
+                                 IsCompact() ? HM::WFVSIZE_COMPACT : HM::WFVSIZE_WITHBOX);
         SetViewMode(*m_spView.get());
     };
     sizeStations();

@@ -75,7 +75,7 @@ void CWbc::DrawButton(const NMCUSTOMDRAW& part) {
         return;
     const int mark = id == IDC_TARGETBUTTON && m_eMode == WBC_MODE_1_23 ? 1 : int(id) - int(IDC_SOURCEBUTTON);
     const bool labelled =
-        id == IDC_WORKFLOWBUTTON ? item.type != ItemType::ThreeSteps && !IsRunFace(item.type) : m_bCompact;
+        id == IDC_WORKFLOWBUTTON ? item.type != ItemType::ThreeSteps && !IsRunFace(item.type) : IsCompact();
 
     const CRect area = part.rc;
     const SIZE picture = ground::onThisScreen(barImageSize), number = ground::onThisScreen(stepMarkSize);

@@ -8,15 +8,13 @@ constexpr LogChannel traceChannel = LogChannel::WorkflowBar;
 
 void CWbc::SetButtonWidth() {
     TRACE_MESSAGE(Detail, "Wbc.SetButtonWidth.");
-    if (m_eMode == WBC_MODE_1_23)
-        m_bCompact = TRUE;
     if (!m_hWnd)
         return;
-    m_boxWorkflow.PlaceWith(m_btnWorkflow, 0, m_nButtonWidth, m_bCompact, m_eMode);
-    m_host.SetButtonWidth(m_nButtonWidth, m_bCompact, m_eMode);
+    m_boxWorkflow.PlaceWith(m_btnWorkflow, 0, m_nButtonWidth, IsCompact(), m_eMode);
+    m_host.SetButtonWidth(m_nButtonWidth, IsCompact(), m_eMode);
     SetViewSize();
     m_btnCompact.SetButtonStyle(CBarButton::arrowButton |
-                                (m_bCompact ? CBarButton::arrowDown : CBarButton::arrowUp));
+                                (IsCompact() ? CBarButton::arrowDown : CBarButton::arrowUp));
     OnSize();
 }
 

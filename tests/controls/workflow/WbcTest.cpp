@@ -78,7 +78,10 @@ TEST_F(WbcTest, OffersWhatItsModeHas) {
 TEST_F(WbcTest, TheShortModeLeavesTheLongOnesBoxesAsTheyWere) {
     for (const int width : {150, 0}) {
         bar.put_Mode(WBC_MODE_1_23);
+        const std::vector<uint8_t> stored = saved(host.control);
         bar.put_Mode(WBC_MODE_123);
+        EXPECT_EQ(part(IDC_PROCESSBOX).size().cx, width);
+        CComQIPtr<IPersistStreamInit>(host.control)->Load(platform::makeStream(stored)); // at the next start
         EXPECT_EQ(part(IDC_PROCESSBOX).size().cx, width);
         robot.click(part(IDC_COMPACTBUTTON));
     }
