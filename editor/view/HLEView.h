@@ -462,6 +462,7 @@ private:
     int GetRememberedColumn(const LLEObject& cursor, int nDirection);
     BOOL IsInCell(const LLEObject& object) const;
     std::optional<int> GetMoveOfKey(UINT nKey, BOOL bShift, BOOL bControl) const;
+    BOOL CanDeleteElements();
     BOOL DeleteSelectedElements();
     BOOL CanClear();
     void Clear();

@@ -150,16 +150,19 @@ LRESULT CHLEView::OnInputLanguageChanged(WPARAM nCharset, LPARAM) {
 }
 
 // On the faithful page a picture or line goes together with all elements that are selected beside it.
+BOOL CHLEView::CanDeleteElements() {
+    return m_pLayoutEditor && m_pSelection->GetType() & (LLE_SELECTION_PICTURE | LLE_SELECTION_FIELD) &&
+           m_document.IsCommandEnabled(LLC_ERASE) &&
+           m_pLayoutEditor->IsSelected(m_pSelection->GetBeginPos(FALSE));
+}
+
 BOOL CHLEView::DeleteSelectedElements() {
     const auto pLayoutEditor = m_pLayoutEditor;
-    return pLayoutEditor && m_pSelection->GetType() & (LLE_SELECTION_PICTURE | LLE_SELECTION_FIELD) &&
-           m_document.IsCommandEnabled(LLC_ERASE) &&
-           pLayoutEditor->IsSelected(m_pSelection->GetBeginPos(FALSE)) &&
-           pLayoutEditor->OnLayoutCommand(ID_TEC_LAYOUT_DELETE);
+    return CanDeleteElements() && pLayoutEditor->OnLayoutCommand(ID_TEC_LAYOUT_DELETE);
 }
 
 BOOL CHLEView::CanClear() {
-    return IsPageReady() && (m_document.IsCommandEnabled(LLC_DELETE) ||
+    return IsPageReady() && (m_document.IsCommandEnabled(LLC_DELETE) || CanDeleteElements() ||
                              (m_pFormEditor && m_pFormEditor->DoesDeleteKeyApply()));
 }
 

@@ -223,6 +223,10 @@ TEST_F(LayoutEditor, TheDeleteKeyRemovesSelectedPicturesAndLines) {
     robot.key(VK_DELETE);
     EXPECT_EQ(body().children[3]->kind, LayoutKind::TextBox) << "the rule line";
     expectUndoTo(former);
+    robot.click(twips(8000, 7210));
+    run(ID_TEC_CLEAR);
+    EXPECT_EQ(body().children[3]->kind, LayoutKind::TextBox) << "the rule line, by the menu";
+    expectUndoTo(former);
     robot.click(twips(2000, 6000));
     robot.click(twips(8000, 7210), {VK_CONTROL});
     robot.key(VK_DELETE);
