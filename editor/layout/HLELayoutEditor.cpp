@@ -83,15 +83,17 @@ Node* CHLELayoutEditor::PickElement(CPoint point, bool bOfActivePart) {
 BOOL CHLELayoutEditor::OnButtonDown(CPoint point, UINT nMessage) {
     if (!RefreshTree())
         return FALSE;
-    if (IsOrdering())
-        return PlaceOrderItemAt(point, nMessage);
+    if (IsOrdering()) {
+        PlaceOrderItemAt(point, nMessage);
+        return TRUE;
+    }
 
     if (nMessage == WM_LBUTTONDBLCLK && PickElement(point, false)) {
         SwitchActivePart();
         ClearSelection();
     }
     Node* pPicked = PickElement(point, true);
-    if (!pPicked && FindGrip(point).pItem)
+    if (!pPicked && FindGrip(point).pItem) // a click on a handle keeps the element selected
         return TRUE;
     if (!pPicked) {
         ClearSelection();
@@ -107,7 +109,7 @@ BOOL CHLELayoutEditor::OnButtonDown(CPoint point, UINT nMessage) {
         SelectNode(pPicked);
     }
     SetCurrentNode(point);
-    return TRUE;
+    return FALSE;
 }
 
 // ---- moving and resizing ----

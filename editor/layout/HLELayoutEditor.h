@@ -9,8 +9,8 @@ public:
     explicit CHLELayoutEditor(CHLEView* pView);
     ~CHLELayoutEditor() override;
 
-    BOOL TrackShape(CPoint point); // TRUE when the press has resized or moved an element
-    BOOL OnButtonDown(CPoint point, UINT nMessage);
+    BOOL TrackShape(CPoint point);                  // TRUE when the press has resized or moved an element
+    BOOL OnButtonDown(CPoint point, UINT nMessage); // FALSE when the press is also for the text
     BOOL IsSelected(const LLEObject& element);
     CRect GetMovedBounds(const LLEObject& element, CSize by); // it stays on the page
     BOOL MoveElement(const LLEObject& element, CSize by);

@@ -108,8 +108,7 @@ BOOL CHLEView::OfferPressToOverlays(CPoint ptDoc) {
         if (pFormEditor->IsOrdering())
             return TRUE;
     }
-    pLayoutEditor->OnButtonDown(ptDoc, WM_LBUTTONDOWN);
-    return pLayoutEditor->IsOrdering();
+    return pLayoutEditor->OnButtonDown(ptDoc, WM_LBUTTONDOWN);
 }
 
 void CHLEView::OfferClickToOverlays(CPoint ptDoc, UINT nMessage) {

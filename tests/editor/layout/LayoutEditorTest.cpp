@@ -182,6 +182,10 @@ TEST_F(LayoutEditor, AClickOnAHandleKeepsTheSelection) {
     robot.click(twips(2000, 6000));
     robot.click(twips(4030, 7030));
     EXPECT_EQ(selectedElements(), 1u);
+    const std::string words = text(0);
+    robot.key(VK_DELETE);
+    EXPECT_EQ(body().children.size(), 5u) << "the picture goes, and no letter of the text behind it";
+    EXPECT_EQ(text(0), words);
     robot.click(twips(5150, 10350));
     robot.click(twips(5330, 10530));
     EXPECT_EQ(selectedFields(), 1u);
