@@ -451,6 +451,18 @@ TEST(Lists, AreNumberedOverThePage) {
     EXPECT_EQ(editor.selection().GetNumberingLastNumber(), 6);
 }
 
+TEST(Lists, LeaveAPictureAloneThatIsSelectedFromTheTextBelowIt) {
+    PageDraft draft;
+    draft.picture({1000, 1000, 4000, 3000});
+    draft.text({1000, 4000, 10000, 8000}, u"text");
+    Editor editor({draft.finish()});
+    const LLEObject picture{LLE_OBJECT_PICTURE, 0, 0, editor.node(store::LayoutKind::Picture).id.second};
+    ASSERT_TRUE(editor.selection().SetRange(editor.selection().GetLLEObject(0), picture));
+    const LLEParaFormat list{.mask = LLE_PARA_BULLETS, .bullets = {.kind = LLE_LIST_DECIMAL, .start = 1}};
+    editor.DoCommand(LLC_PARAFORMAT, &list);
+    EXPECT_EQ(editor.tree().paragraphs()[0].number, 0);
+}
+
 TEST(Styles, AChangedStyleChangesItsTextOnAllPages) {
     Editor editor({pageWith(u"one"), pageWith(u"Title bold\ntext")});
     LLEParaStyle heading{.name = u"Heading", .character = {.format = {.size = 1800}}};
