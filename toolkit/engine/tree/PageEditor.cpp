@@ -92,17 +92,24 @@ LLERange follow(LLERange range, std::span<const Edit> edits) {
     return range;
 }
 
+// Unchanged paragraphs are shared, so only the others are read.
+static bool haveSameText(const TextNode& one, const TextNode& other) {
+    return std::ranges::equal(
+        one.paragraphs, other.paragraphs, [](const ParagraphRef& before, const ParagraphRef& after) {
+            return before == after || std::ranges::equal(before->letters, after->letters, {},
+                                                         &LLELetter::unit, &LLELetter::unit);
+        });
+}
+
 std::optional<LLERange> followBox(LLERange range, const PageTree& before, const PageTree& after) {
     if (range.start < 0 || range.end > before.length() || before.paragraphs().empty())
         return {};
     const TextNode* box = before.paragraphAt(range.start).box;
     const NodePlace* place = after.find(box->id);
-    if (!place || before.paragraphAt(range.end).box != box)
+    if (!place || before.paragraphAt(range.end).box != box || !haveSameText(*box, *place->node))
         return {};
-    const LLERange was = before.rangeOf(*box), is = after.rangeOf(*place->node);
-    if (was.length() != is.length() || before.string(was) != after.string(is))
-        return {};
-    return LLERange{range.start + is.start - was.start, range.end + is.start - was.start};
+    const int way = after.rangeOf(*place->node).start - before.rangeOf(*box).start;
+    return LLERange{range.start + way, range.end + way};
 }
 
 std::vector<LLELetter> typedLetters(std::u16string_view text, const LLELetter& model) {
