@@ -12,7 +12,7 @@
 
 struct FoundScanner {
     std::string name;  // of the device, UTF-8; many get another one when they are plugged in again
-    std::string label; // for people: "Canon LiDE 220"
+    std::string label; // for people: maker and model
     bool operator==(const FoundScanner&) const = default;
 };
 
