@@ -44,6 +44,19 @@ TEST_F(EditorControls, TheUnicodeEditCutsAndPastesWithinItsLimit) {
     EXPECT_EQ(edit.GetText(), u"Ж345678");
 }
 
+TEST_F(EditorControls, AFieldOfOneLineTakesNoLineEndFromTheClipboard) {
+    CHLEUnicodeEdit list, field;
+    ASSERT_TRUE(list.Create(shown | ES_MULTILINE, tall, &parent, 1) &&
+                field.Create(shown, place, &parent, 2));
+    list.SetText(u"Иванов\r\nПетров");
+    list.SetSel(0, 8);
+    list.SetFocus();
+    robot.key('C', {VK_CONTROL});
+    field.SetFocus();
+    robot.key('V', {VK_CONTROL});
+    EXPECT_EQ(field.GetText(), u"Иванов");
+}
+
 TEST_F(EditorControls, TheUnicodeComboTakesAnItemByMouseOrKeys) {
     CHLEUnicodeComboBox combo;
     ASSERT_TRUE(combo.Create(0, shown, place, &parent, 1));
