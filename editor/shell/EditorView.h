@@ -139,6 +139,7 @@ public:
     BOOL IsUserDictionaryAvailable();
     BOOL IsAddToUserDictionaryEnabled() override;
     BOOL AddToUserDictionary(LPCWSTR pszWord) override;
+    void OnWordNotAdded() override;
     void SetSuspectCharThreshold(int nThreshold);
 
     // ---- training (EditorViewTraining.cpp) ----

@@ -155,6 +155,11 @@ BOOL CEditorView::AddToUserDictionary(LPCWSTR pszWord) {
                            DoCommand(LLC_ADDWORD, pszWord, &OnAddToUserDictionary, static_cast<void*>(this)));
 }
 
+void CEditorView::OnWordNotAdded() {
+    if (IsUserDictionaryAvailable()) // otherwise the host was asked for one, and gave none
+        ShowEditorMessage(IDS_PROOF_CANNOT_ADD, MB_ICONEXCLAMATION);
+}
+
 // The engine's callback. Undo calls it with `bAdd` clear.
 BOOL CEditorView::OnAddToUserDictionary(BOOL bAdd, LPCWSTR pszWord, void* pView) {
     CEditorView* const pThis = static_cast<CEditorView*>(pView);
@@ -175,5 +180,5 @@ BOOL CEditorView::OnAddToUserDictionary(BOOL bAdd, LPCWSTR pszWord, void* pView)
     if (bStored)
         pThis->SetUserDictionary(strFile);
     KernelCloseUserDictionary(nSID);
-    return bStored;
+    return bStored && nResult == KERNEL_WORD_KNOWN ? LLE_WORD_KNOWN : bStored;
 }

@@ -103,6 +103,7 @@ public:
 
     virtual BOOL IsAddToUserDictionaryEnabled() { return FALSE; }
     virtual BOOL AddToUserDictionary(LPCWSTR pszWord) { return FALSE; }
+    virtual void OnWordNotAdded() {} // though the menu offered it
     virtual BOOL IsSkillgraftEnabled() { return FALSE; }
     virtual void OnTestToolCommand() {}
     virtual BOOL IsTestToolCommandEnabled() { return FALSE; }

@@ -75,7 +75,11 @@ void CHLEView::AddSuspectWordToDictionary(LLERange range) {
     LLELetterArray letters;
     if (DWORD dwKinds = 0; !GetProofing()->GetSuspectWordInfo(range, 0, range, letters, dwKinds))
         return;
-    const CUndoGroup group(this, LLC_ADDWORD, LLE_GROUP_KEEPS_ACTION);
+    const CLifeGuard guard(this);
+    CUndoGroup group(this, LLC_ADDWORD, LLE_GROUP_KEEPS_ACTION);
     if (group.IsOpen() && AddToUserDictionary(GetBareWord(letters)))
-        AcceptSuspectWord(range, TRUE);
+        return void(AcceptSuspectWord(range, TRUE));
+    group.End();
+    if (guard.IsAlive())
+        OnWordNotAdded();
 }

@@ -41,5 +41,7 @@ enum {
 };
 inline constexpr int LLE_SHARE_ROOM = -1;
 
-// Called with `add` set; undoing calls it with `add` clear.
+// Called with `add` set; undoing calls it with `add` clear, unless the answer was that the word is known. 0
+// refuses.
+inline constexpr int LLE_WORD_KNOWN = 2;
 using LLEAddWordCallback = int (*)(int add, const char16_t* word, void* context);

@@ -256,4 +256,24 @@ TEST_F(ProofingRun, AWordGoesIntoTheUserDictionaryAndUndoTakesItOut) {
     EXPECT_EQ(KernelReadWordFile(file), KernelWords{});
 }
 
+TEST_F(ProofingRun, AddingAWordThatTheDictionaryHasCanBeUndoneWithoutLosingIt) {
+    open({u"a *zorp"});
+    const std::u16string file = rig.write(u"user.words", "zorp\n");
+    KernelSetUserDictionary(tec.editorView().GetSID(), file.c_str(), nullptr);
+    const auto addByMenu = [&] {
+        robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Add to Dictionary")); });
+        robot.rightClick(tec.letter(3));
+        robot.idle();
+        return tec.editorView().GetProofing()->GetSuspectWordCount() == 0;
+    };
+    EXPECT_TRUE(addByMenu());
+    tec.control->Undo();
+    EXPECT_EQ(KernelReadWordFile(file), KernelWords{u"zorp"});
+
+    KernelSetUserDictionary(tec.editorView().GetSID(), (file + u"/none").c_str(), nullptr);
+    expectMessage();
+    EXPECT_FALSE(addByMenu());
+    EXPECT_TRUE(said("could not be added"));
+}
+
 } // namespace
