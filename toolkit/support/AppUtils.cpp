@@ -62,9 +62,20 @@ std::string programOf(const std::string& command) {
     return {};
 }
 
+// "flatpak run org.paint %f", "env LANG=C paint %f": that program alone would open nothing.
+bool onlyStartsAnother(const std::string& command) {
+    const size_t end = command.starts_with('"') ? command.find('"', 1) : command.find(' ');
+    const std::string rest = end == command.npos ? "" : command.substr(end + 1);
+    return std::ranges::any_of(split(rest, ' '), [](const std::string& argument) {
+        const size_t first = argument.find_first_not_of("\"'");
+        return first != argument.npos && std::string_view("-%@").find(argument[first]) == argument.npos;
+    });
+}
+
 std::optional<Program> readDesktopEntry(const fs::path& file) {
     auto keys = readKeys(file);
-    if (keys["Terminal"] == "true" || keys["Hidden"] == "true" || keys["Exec"].find('%') == std::string::npos)
+    if (keys["Terminal"] == "true" || keys["Hidden"] == "true" ||
+        keys["Exec"].find('%') == std::string::npos || onlyStartsAnother(keys["Exec"]))
         return std::nullopt;
     Program program{platform::fromUtf8(programOf(keys["Exec"])), platform::fromUtf8(keys["Name"]), {}};
     if (program.path.empty())

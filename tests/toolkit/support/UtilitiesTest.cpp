@@ -38,6 +38,7 @@ TEST(AppUtils, OffersTheDesktopsProgramsThatOpenFiles) {
     entry("b", "Name=Not installed\nExec=/nowhere/paint %F\nMimeType=image/bmp;");
     entry("c", "Name=Writer\nExec=/bin/cp %U\nMimeType=text/plain;");
     entry("d", "Name=Paint\nExec=\"/bin/cat\" %f\nMimeType=image/png;image/bmp;\n[Desktop Action]\nName=New");
+    entry("0", "Name=In a sandbox\nExec=/bin/env --ignore-environment cat @@ %f @@\nMimeType=image/bmp;");
     toolkit::setPrograms(toolkit::readDesktopEntries(folder.path()));
 
     CStringArray paths;
