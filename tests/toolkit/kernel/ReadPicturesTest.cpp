@@ -432,6 +432,23 @@ TEST(ReadPictures, WhatHoldsHardlyMoreThanLettersIsNoPicture) {
     }
 }
 
+// Page analysis takes it, with all that it surrounds, for a picture, which would lie on the text.
+TEST(ReadPictures, TheDarkBorderOfAScanIsNoPictureInAPartOfThePageEither) {
+    using Block = reading::OpticalReader::Block;
+    const reading::Cutout page(*scanOf(PageDraft({10000, 4000}), {2000, 1400, 9000, 3800}, signature()));
+    const reading::Cutout part = page.within(page.frame);
+    const int line = (part.frame.bottom - part.frame.top) / 20;
+    for (const int lines : {1, 4}) { // a title may be printed on a photograph
+        Block text{Block::Kind::Text, part.frame};
+        for (int i = 0; i < lines; ++i)
+            text.lines.emplace_back().box = {part.frame.left, 2 * i * line, part.frame.right,
+                                             (2 * i + 1) * line};
+        std::vector<Block> blocks{{Block::Kind::Picture, part.frame}, text};
+        reading::tidyPictures(blocks, part);
+        EXPECT_EQ(blocks.size(), lines == 1 ? 2u : 1u);
+    }
+}
+
 TEST(ReadPictures, LettersThatThePenTouchesAreTheNamesAndNotTheSignatures) {
     PageDraft draft({10000, 4000}), name({10000, 4000});
     draft.text({800, 500, 9000, 800}, u"We shall repair your boat next week. Yours sincerely,", {12});

@@ -32,8 +32,9 @@ bool isNoPicture(const RECT& box, const std::vector<Block>& found, const Cutout&
     const auto [shorter, longer] = std::minmax({widthOf(box), heightOf(box)});
     const bool isMostOfSheet = 2 * areaOf(box) > areaOf(sheet.frame);
     const bool isAtEdge = areaOf(common(box, grown(sheet.frame, -sheet.dpi / 10))) < areaOf(box);
-    const bool isBorder =
-        isAtEdge && sheet.isWholePage && (6 * shorter < longer || (text > 0 && isMostOfSheet));
+    // The border also goes round a part of the page that is read by itself.
+    const bool isBorder = isAtEdge && (sheet.isWholePage ? 6 * shorter < longer || (text > 0 && isMostOfSheet)
+                                                         : 10 * text > areaOf(box) && isMostOfSheet);
     return shorter < sheet.dpi / 8 || 3 * text > areaOf(box) || isBorder ||
            (isMostOfSheet && isBlankBesideLetters(box, sheet));
 }
