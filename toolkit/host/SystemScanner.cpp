@@ -4,6 +4,7 @@
 #include "platform/core/Lasting.h"
 
 #include <atomic>
+#include <csignal>
 #include <mutex>
 
 // ---- the thread ----
@@ -29,6 +30,10 @@ ScannerThread::~ScannerThread() {
 
 DWORD ScannerThread::serve(void* object) {
     const std::unique_ptr<bool> ending(static_cast<bool*>(object));
+    sigset_t lostConnection; // a driver that still writes to a scanner that has gone would end the program
+    sigemptyset(&lostConnection);
+    sigaddset(&lostConnection, SIGPIPE);
+    pthread_sigmask(SIG_BLOCK, &lostConnection, nullptr);
     platform::wait([&] { return *ending; });
     return 0;
 }

@@ -133,6 +133,17 @@ TEST(ScanBatch, WaitsForAScannerThatIsBusyButNotForEver) {
     hangs = false;
 }
 
+TEST(ScannerThread, OutlivesAConnectionThatHasGone) {
+    const ScannerThread thread(fakeLibrary);
+    EXPECT_TRUE(thread.run([](ScannerLibrary&) {
+        int ends[2];
+        ASSERT_EQ(pipe(ends), 0);
+        close(ends[0]);
+        EXPECT_EQ(write(ends[1], "?", 1), -1);
+        close(ends[1]);
+    }));
+}
+
 TEST(ScannerSetup, SaysThatNothingAnswers) {
     platform::Robot robot;
     bool hangs = true;

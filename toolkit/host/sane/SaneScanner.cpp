@@ -1,10 +1,14 @@
 #include "toolkit/host/sane/SaneScanner.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <csignal>
+#include <thread>
 
 namespace {
+
+using Clock = std::chrono::steady_clock;
 
 constexpr double millimetresPerInch = 25.4;
 constexpr SIZE usualPaper{10200, 16800}; // of scanners that don't tell
@@ -258,14 +262,17 @@ HRESULT SaneScanner::readSide(ScannedSide& side, const std::function<bool(int pe
         const bool isLast = !frame.isOneColour() || frame.format.last_frame || pass == 2;
         if (SUCCEEDED(answer) && !isLast)
             answer = beginSide();
-        if (FAILED(answer) || isLast) {
-            side.resolution = LONG(std::lround(options.number(resolutionName())));
+        if (FAILED(answer)) // some drivers crash when a scanner that has gone is asked for anything else
             return answer;
+        if (isLast) {
+            side.resolution = LONG(std::lround(options.number(resolutionName())));
+            return S_OK;
         }
     }
 }
 
 // Many scanners know only at its end how long a sheet is, so `lines` may be too small, too large or missing.
+// When a computer that shares its scanner goes, the driver delivers nothing for ever, without an error.
 HRESULT SaneScanner::readFrame(SaneFrame& frame, const std::function<bool(int percent)>& goesOn) {
     if (const SANE_Status status = sane_get_parameters(handle, &frame.format); status != SANE_STATUS_GOOD)
         return answerTo(status);
@@ -274,11 +281,20 @@ HRESULT SaneScanner::readFrame(SaneFrame& frame, const std::function<bool(int pe
     std::vector<uint8_t>& rows = frame.rows;
     rows.clear();
     rows.reserve(std::min<size_t>(expected, 0x10000000)); // which may be wild
+    constexpr std::chrono::seconds patience{60};
+    constexpr std::chrono::milliseconds pause{20};
+    auto latest = Clock::now();
     for (;; readPiece()) {
         rows.insert(rows.end(), piece.begin(), piece.begin() + std::ptrdiff_t(pieceLength));
         if (pieceStatus != SANE_STATUS_GOOD)
             return pieceStatus == SANE_STATUS_EOF ? S_OK : answerTo(pieceStatus);
         if (!goesOn(expected ? int(std::min<size_t>(100, rows.size() * 100 / expected)) : 0))
             return E_ABORT;
+        if (pieceLength > 0)
+            latest = Clock::now();
+        else if (Clock::now() - latest > patience)
+            return SCAN_E_NOANSWER;
+        else
+            std::this_thread::sleep_for(pause);
     }
 }

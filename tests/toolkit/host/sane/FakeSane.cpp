@@ -1,5 +1,7 @@
 #include "tests/toolkit/host/sane/FakeSane.h"
 
+#include <gtest/gtest.h>
+
 #include <algorithm>
 #include <cstring>
 
@@ -52,6 +54,7 @@ const SANE_Option_Descriptor* FakeSane::describe(size_t index) {
 }
 
 SANE_Status FakeSane::control(size_t index, SANE_Action action, void* value) {
+    EXPECT_FALSE(isGone);
     Option& option = options.at(index - 1);
     if (!option.isActive)
         return SANE_STATUS_INVAL;
@@ -107,6 +110,9 @@ SANE_Status sane_get_parameters(SANE_Handle, SANE_Parameters* format) {
     return SANE_STATUS_GOOD;
 }
 SANE_Status sane_read(SANE_Handle, SANE_Byte* data, SANE_Int most, SANE_Int* length) {
+    *length = 0;
+    if (fake().isGone)
+        return SANE_STATUS_GOOD;
     constexpr size_t few = 5; // no more at once, whatever a row is long
     const std::vector<uint8_t>& bytes = fake().frames.front().bytes;
     const size_t taken = std::min({few, size_t(most), bytes.size() - fake().read});

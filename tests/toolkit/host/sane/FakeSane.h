@@ -41,6 +41,7 @@ public:
     std::function<void()> changed = [] {}; // after each setting
     std::deque<Frame> frames;              // one without bytes ends the stack, and so does the last one
     size_t read = 0;                       // bytes of the first frame
+    bool isGone = false;                   // it delivers nothing, and must be asked for nothing else
 
     static inline FakeSane* present = nullptr;
 

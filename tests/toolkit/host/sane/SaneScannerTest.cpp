@@ -137,3 +137,15 @@ TEST(SaneScanner, EveryKindOfFrameBecomesASide) {
         EXPECT_EQ(scanner->beginSide(), SCAN_E_NOPAPER) << "some drivers say so only when they are read";
     }
 }
+
+// Such as one that another computer shares, when that is switched off. Its driver crashes when it is asked.
+TEST(SaneScanner, IsAskedForNothingElseWhenItHasGone) {
+    FakeSane sane({{.name = "resolution", .lowest = 75, .highest = 600, .number = 300}});
+    sane.frames.push_back({{SANE_FRAME_GRAY, true, 2, 2, 100, 8}, {1, 2}});
+    const auto scanner = openScanner();
+    ASSERT_EQ(scanner->beginSide(), S_OK);
+    sane.isGone = true;
+    ScannedSide side;
+    int signs = 0;
+    EXPECT_EQ(scanner->readSide(side, [&](int) { return ++signs < 3; }), E_ABORT);
+}
