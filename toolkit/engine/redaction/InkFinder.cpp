@@ -331,7 +331,8 @@ private:
                 break;
             if (span.left - joined.right < wordGapIn(bar))
                 joined.right = std::max(joined.right, std::min(span.right, end));
-            else if (const RECT beyond = rectOf(outwards(span), searched); !isDot(beyond, bar))
+            else if (const RECT beyond = rectOf(outwards(span), searched);
+                     !isDot(beyond, bar) && !isOfMovedText(beyond))
                 addInkIn(ink.inTwips(beyond)); // a word that the reader missed
         }
         return ink.inTwips(rectOf(outwards(joined), bar));
@@ -341,6 +342,15 @@ private:
     bool isDot(const RECT& area, const RECT& line) const {
         const RECT printed = ink.boundsIn(area);
         return 4 * heightOf(printed) < heightOf(line);
+    }
+
+    // Text that somebody has moved stands elsewhere now, and keeps its ink.
+    bool isOfMovedText(const RECT& area) const {
+        return std::ranges::any_of(printed, [&](const PrintedLetter& letter) {
+            const RECT place = ink.inPixels(level(letter.place));
+            const POINT centre = platform::centreOf(place);
+            return letter.stays && PtInRect(&area, centre) && 4 * widthOf(place) <= 5 * widthOf(area) + 8;
+        });
     }
 
     static int wordGapIn(const RECT& line) { return std::max(heightOf(line) / 4, 2); }

@@ -378,6 +378,25 @@ TEST_F(RetypedName, IsTypedForAllWhoAsk) {
     EXPECT_EQ(info[LLE_INFO_RIGHT], 0);
 }
 
+TEST_F(Redaction, LeavesTheInkOfTextThatWasMovedFromBesideIt) {
+    RECT moved{};
+    for (const LLELetter& letter : editor.tree().letters({editor.find(u"lives"), editor.find(u" here")}))
+        UnionRect(&moved, &moved, &letter.place);
+    editor.select(u"lives");
+    DWORD size = 0;
+    const void* data = nullptr;
+    const UINT set = editor.CreateClipboardData(LLE_DATA_FOR_COPY);
+    ASSERT_TRUE(editor.RenderClipboardData(set, LLE_PAGESTREAM, size, data));
+    const std::string bytes(static_cast<const char*>(data), size);
+    ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
+    editor.select(0, 0);
+    ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, bytes.data(), int(bytes.size())));
+    editor.select(u"Marlowe");
+    ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+    EXPECT_EQ(inkShare(*editor.page().picture, secret), 1);
+    EXPECT_LT(inkShare(*editor.page().picture, moved), 1.1 * inkShare(*original, moved));
+}
+
 TEST_F(Redaction, ReachesTheInkThatTheTextLacks) {
     editor.select(u"Marlowe ");
     ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
