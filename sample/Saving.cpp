@@ -3,6 +3,7 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "sample/Dialogs.h"
+#include "sample/UnsavedWork.h"
 #include "toolkit/framework/workflow/Description.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/host/HostObjects.h"
@@ -112,5 +113,7 @@ bool MayDrop(HWND owner, IHDocument* document) {
 void GiveUp(HWND owner, IHDocument* document) {
     waitForFiles(owner, document); // its workflow went on while the person was asked
     WorkflowOf(document)->Stop();
-    StoreOf(document)->data.modified = false;
+    store::Document& data = StoreOf(document)->data;
+    data.modified = false;
+    ForgetUnsavedWork(data);
 }

@@ -7,11 +7,16 @@
 #include "sample/Settings.h"
 #include "toolkit/engine/formats/DocumentFile.h"
 #include "toolkit/framework/DocumentFiles.h"
+#include "toolkit/framework/EventNames.h"
 #include "toolkit/host/Hosting.h"
 
 #include <algorithm>
+#include <ctime>
 #include <filesystem>
+#include <map>
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 namespace {
@@ -20,9 +25,71 @@ namespace fs = std::filesystem;
 
 constexpr char documentExtension[] = ".kwy", nameExtension[] = ".name"; // of the two files of a document
 
+fs::path namesOf(const fs::path& file) { return fs::path(file).replace_extension(nameExtension); }
+
+// The files from which a document was opened, locked so that no other program opens them, too.
+class Source {
+public:
+    explicit Source(fs::path given) : file(std::move(given)), lock(open(file.c_str(), O_RDWR | O_CLOEXEC)) {}
+    ~Source() {
+        if (lock >= 0)
+            close(lock);
+    }
+    Source(const Source&) = delete;
+    Source& operator=(const Source&) = delete;
+
+    // Some network drives give no locks.
+    bool take() const { return flock(lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK; }
+    void remove() const {
+        std::error_code missing;
+        fs::remove(file, missing);
+        fs::remove(namesOf(file), missing);
+    }
+
+private:
+    const fs::path file;
+    const int lock;
+};
+
+std::map<LONG, std::unique_ptr<Source>> sources; // by the document's id
+
+class SaveListener : public platform::Object<HM::_IEventHandler> {
+public:
+    explicit SaveListener(const store::Document& document) : document(document) {}
+
+    HRESULT GetEntryCount(LONG* count) override { return *count = 1, S_OK; }
+    HRESULT GetEntry(LONG index, const char** source, const char** event, const void** row) override {
+        *source = HM::ESN_ACT_SAVEKWY;
+        *event = HM::EN_SAVEKWY_FILENAME;
+        *row = nullptr;
+        return S_OK;
+    }
+    HRESULT Invoke(HM::IP<HM::_IEvent> event, const char* text, const void* row) override {
+        return ForgetUnsavedWork(document), S_OK;
+    }
+
+private:
+    const store::Document& document; // whose root has this handler
+};
+
+void listenToSaving(const HM::DocumentModel& model) {
+    HM::IP<HM::IEventManager> events;
+    model.root->GetEventManager(events.Reset());
+    events.query();
+    const CComPtr<HM::_IEventHandler> listener = new SaveListener(model.data);
+    events->RegisterEventHandler(HM::IP<HM::_IEventHandler>(listener.p), "UnsavedWork");
+}
+
 fs::path folder() {
     const std::u16string settings = SettingsFolder();
     return settings.empty() ? fs::path() : fs::path(platform::nativePath(settings)) / "unsaved";
+}
+
+// No other program has used this name. A document has it for good: when the desktop ends, both a signal and
+// the missing display may have it kept, in two threads.
+fs::path fileFor(const store::Document& document) {
+    static const std::string program = std::to_string(std::time(nullptr)) + ' ' + std::to_string(getpid());
+    return folder() / (program + ' ' + std::to_string(document.id) + documentExtension);
 }
 
 std::u16string pathOf(const fs::path& file) { return platform::fromNativePath(file.string()); }
@@ -58,9 +125,8 @@ void readNames(store::Document& document, const fs::path& file) {
 }
 
 // Not by a workflow, whose steps take messages: the display may be gone.
-void keep(const store::Document& document, const fs::path& file) {
-    if (writeNames(document, fs::path(file).replace_extension(nameExtension)))
-        engine::writeDocumentFile(document, pathOf(file), 0);
+bool keep(const store::Document& document, const fs::path& file) {
+    return writeNames(document, namesOf(file)) && engine::writeDocumentFile(document, pathOf(file), 0);
 }
 
 } // namespace
@@ -73,11 +139,15 @@ void KeepUnsavedWork(const Session& session) {
         return;
     fs::permissions(place, fs::perms::owner_all,
                     failure); // the person may have kept the document from others
-    int number = 0;
     for (const auto& document : session.Documents())
-        if (HasUnsavedChanges(document))
-            keep(StoreOf(document)->data,
-                 place / (std::to_string(getpid()) + " " + std::to_string(++number) + documentExtension));
+        if (const auto model = StoreOf(document);
+            HasUnsavedChanges(document) && keep(model->data, fileFor(model->data)))
+            ForgetUnsavedWork(model->data);
+}
+
+void ForgetUnsavedWork(const store::Document& document) {
+    if (const auto source = sources.find(document.id); source != sources.end())
+        source->second->remove();
 }
 
 void OpenUnsavedWork(Session& session) {
@@ -90,16 +160,18 @@ void OpenUnsavedWork(Session& session) {
         files, [](const auto& one, const auto& other) { return platform::collateNumbers(one, other) < 0; });
     const CComPtr<IHDocument> first = session.document;
     for (const std::u16string& file : files) {
+        auto source = std::make_unique<Source>(platform::nativePath(file));
+        if (!source->take())
+            continue;
         if (session.HasPages())
             session.NewDocument();
         const auto model = StoreOf(session.document);
         if (FAILED(HM::openDocument(*model, file))) // it stays there, and the next one takes this document
             continue;
-        const fs::path names = fs::path(platform::nativePath(file)).replace_extension(nameExtension);
-        readNames(model->data, names);
+        readNames(model->data, namesOf(platform::nativePath(file)));
         model->data.modified = true;
-        fs::remove(platform::nativePath(file), missing);
-        fs::remove(names, missing);
+        sources[model->data.id] = std::move(source);
+        listenToSaving(*model);
     }
     if (!session.HasPages() && session.document != first)
         session.document->Close();

@@ -1,5 +1,5 @@
-// What a person hadn't saved when the session ended under the program. It lies beside the settings until the
-// next start.
+// What a person hadn't saved when the session ended under the program. It lies beside the settings until it
+// has been saved or dropped: the next program, too, may end at any time.
 #pragma once
 
 #include "sample/Session.h"
@@ -8,3 +8,5 @@ void KeepUnsavedWork(const Session& session);
 // Each document as it was: changed, and under its old name. The first one takes the active document's place,
 // which has no pages yet.
 void OpenUnsavedWork(Session& session);
+// The person has saved or dropped the document.
+void ForgetUnsavedWork(const store::Document& document);

@@ -295,6 +295,25 @@ TEST_F(ToolsWithSettings, WhatWasUnsavedWhenTheSessionEndedIsThereAgain) {
     EXPECT_FALSE(later.HasPages());
 }
 
+TEST_F(ToolsWithSettings, UnsavedWorkThatCameBackIsThereAgainWhenTheProgramWasKilled) {
+    WorkflowRig rig(session.application, session.document);
+    rig.addPage(u"Harbour");
+    KeepUnsavedWork(session);
+    open();
+    const auto openAndEndWithoutNotice = [] {
+        Session next;
+        OpenUnsavedWork(next);
+        std::_Exit(next.HasPages());
+    };
+    EXPECT_EXIT(openAndEndWithoutNotice(), testing::ExitedWithCode(true), "");
+
+    Session next;
+    OpenUnsavedWork(next);
+    ASSERT_TRUE(next.HasPages());
+    ASSERT_EQ(HM::saveDocument(*StoreOf(next.document), home.file(u"Harbour.kwy")), S_OK);
+    EXPECT_EXIT(openAndEndWithoutNotice(), testing::ExitedWithCode(false), "") << "it was saved";
+}
+
 TEST_F(ToolsWithSettings, ANoteThatIsBeingTypedWhenTheSessionEndsIsThereAgain) {
     WorkflowRig rig(session.application, session.document);
     rig.addPage(u"Harbour");
