@@ -8,7 +8,10 @@
 #include "toolkit/engine/formats/DocumentFile.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/EventNames.h"
+#include "toolkit/framework/WorkingFile.h"
 #include "toolkit/host/Hosting.h"
+#include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/learn/TrainingSet.h"
 
 #include <algorithm>
 #include <ctime>
@@ -129,6 +132,21 @@ bool keep(const store::Document& document, const fs::path& file) {
     return writeNames(document, namesOf(file)) && engine::writeDocumentFile(document, pathOf(file), 0);
 }
 
+// In the document that is open in the editor, since there is nobody to ask for a file.
+void embedUnsavedTraining(store::Document& document) {
+    learn::TrainingSet training = learn::currentSet();
+    if (!training.isModified() || training.shapes().empty() || document.isRedacted)
+        return;
+    const std::u16string name =
+        training.name.starts_with(HM::embeddedPath(document, HM::EMBEDDED_TRAINING, {}))
+            ? training.name
+            : HM::embeddedPath(document, HM::EMBEDDED_TRAINING, u"Training");
+    if (!training.save(name))
+        return;
+    KernelSetTrainingFile(document.settingsId, name.c_str());
+    document.modified = true;
+}
+
 } // namespace
 
 void KeepUnsavedWork(const Session& session) {
@@ -139,6 +157,7 @@ void KeepUnsavedWork(const Session& session) {
         return;
     fs::permissions(place, fs::perms::owner_all,
                     failure); // the person may have kept the document from others
+    embedUnsavedTraining(StoreOf(session.document)->data);
     for (const auto& document : session.Documents())
         if (const auto model = StoreOf(document);
             HasUnsavedChanges(document) && keep(model->data, fileFor(model->data)))

@@ -12,6 +12,7 @@
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/workflow/AssistantDialog.h"
 #include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/learn/TrainingSet.h"
 
 namespace {
 
@@ -325,6 +326,21 @@ TEST_F(ToolsWithSettings, ANoteThatIsBeingTypedWhenTheSessionEndsIsThereAgain) {
     OpenUnsavedWork(next);
     ASSERT_TRUE(next.HasPages());
     EXPECT_EQ(StoreOf(next.document)->data.at(0)->note, u"Cover");
+}
+
+TEST_F(ToolsWithSettings, UnsavedTrainingIsThereAgainAfterTheSessionEnded) {
+    WorkflowRig rig(session.application, session.document);
+    rig.addPage(u"Harbour");
+    open();
+    learn::currentSet().add(learn::Glyph({{POINT{1, 1}}}), u".", {300, 300});
+    KeepUnsavedWork(session);
+
+    Session next;
+    OpenUnsavedWork(next);
+    const auto training =
+        learn::TrainingSet::load(KernelTrainingFileOf(StoreOf(next.document)->data.settingsId));
+    ASSERT_TRUE(training);
+    EXPECT_EQ(training->shapes().size(), 1u);
 }
 
 TEST_F(Tools, TheFontsChosenHoldForOpenDocumentsAndNewOnes) {
