@@ -8,8 +8,10 @@
 #include "sample/Settings.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/host/Documents.h"
+#include "toolkit/host/Hosting.h"
 
 #include <algorithm>
+#include <set>
 
 namespace {
 
@@ -180,12 +182,23 @@ void OpenDocuments::Close(IHDocument* document) {
     control->Remove(CComVariant(static_cast<IDispatch*>(closing.p)), VARIANT_TRUE);
 }
 
-// No document is given up before all are decided, since the person may still cancel.
+// No document is given up before all are decided, since the person may still cancel. While one is asked
+// about, a scan may bring pages into another that had nothing to save.
 bool OpenDocuments::MayQuit() {
     const HWND owner = window.GetTopLevelWindow();
     const auto documents = session.Documents();
-    if (!std::ranges::all_of(documents, [&](IHDocument* document) { return MayDrop(owner, document); }))
-        return false;
+    std::set<IHDocument*> dropped;
+    const auto isDecided = [&](IHDocument* document) {
+        return dropped.contains(document) || !HasUnsavedChanges(document);
+    };
+    do
+        for (const auto& document : documents) {
+            if (!dropped.contains(document) && !MayDrop(owner, document))
+                return false;
+            if (HasUnsavedChanges(document))
+                dropped.insert(document);
+        }
+    while (!std::ranges::all_of(documents, isDecided));
     for (const auto& document : documents)
         GiveUp(owner, document);
     return true;

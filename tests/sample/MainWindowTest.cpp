@@ -226,6 +226,22 @@ TEST_F(Sample, UnsavedWorkIsDroppedOnlyOnRequest) {
     EXPECT_EQ(session.Documents().size(), 1u);
 }
 
+TEST_F(Sample, PagesThatComeWhileTheProgramAsksAboutAnotherDocumentAreAskedAboutToo) {
+    const auto scanned = StoreOf(session.document);
+    const store::PageList sheets = scanned->data.pages;
+    scanned->remove(sheets);
+    robot.key('N', {VK_CONTROL});
+    StoreOf(session.document)->insert(-1, {StoreOf(session.document)->newPage(sheets[0]->picture)});
+    robot.next(Robot::MessageBox, [&](Seen box) {
+        scanned->insert(-1, {scanned->newPage(sheets[0]->picture)});
+        robot.click(box.item(IDNO));
+    });
+    answer(IDCANCEL);
+    window->SendMessage(WM_CLOSE);
+    MSG message;
+    EXPECT_FALSE(PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_NOREMOVE));
+}
+
 TEST_F(Sample, SavingAsksForANameOnceAndAFailureKeepsTheDocumentOpen) {
     const ScratchFolder folder;
     const std::filesystem::path inner = platform::toUtf8(folder.file(u"inner"));
