@@ -14,8 +14,8 @@
 namespace desktop {
 namespace {
 
-constexpr int signals[] = {SIGTERM, SIGHUP};
-constexpr char noSignal = 0; // ends the listener
+constexpr int signals[] = {SIGTERM, SIGHUP, SIGINT}; // the last one from Ctrl+C in a terminal
+constexpr char noSignal = 0;                         // ends the listener
 
 int wakeUp[2] = {-1, -1}; // a pipe from the handler to the listener
 std::atomic<const std::function<void()>*> atDisplayEnd = nullptr;

@@ -15,6 +15,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <csignal>
 #include <memory>
 #include <string_view>
 #include <thread>
@@ -118,6 +119,20 @@ TEST(Display, KeysThatWaitedForALongStepCountAsTyping) {
     });
     EXPECT_FALSE(typed);
     EXPECT_TRUE(types);
+}
+
+TEST(Display, UnsavedWorkIsKeptWhenASignalEndsTheProgram) {
+    const auto receive = [](int signal) {
+        std::signal(signal, SIG_DFL); // a shell may have switched it off
+        setenv("SDL_VIDEODRIVER", "dummy", 1);
+        desktop::Display display;
+        const HWND window = makeWindow();
+        SetTimer(window, 1, 20, nullptr);
+        const auto raiseIt = [&](MSG& message) { return message.message == WM_TIMER && raise(signal) == 0; };
+        display.Run(window, raiseIt, [] { std::fputs("kept", stderr); });
+    };
+    for (const int signal : {SIGTERM, SIGINT})
+        EXPECT_EXIT(receive(signal), testing::KilledBySignal(signal), "kept");
 }
 
 // SDL says so with its event for quitting.
