@@ -90,11 +90,11 @@ bool SelectionOwner::write(xcb_window_t receiver, xcb_atom_t property, xcb_atom_
         std::ranges::find(types, target, [&](const std::string& name) { return own.Atom(name); });
     if (type == types.end())
         return false;
-    const auto data = std::make_shared<Bytes>(); // outlives a wait that is given up
-    platform::call(
+    const auto data = std::make_shared<Bytes>(); // the renderer's own once the wait is given up
+    const bool isRendered = platform::call(
         *renderer, [render = render, data, type = *type] { *data = render(type); },
         platform::after(patience));
-    if (data->empty())
+    if (!isRendered || data->empty())
         return false;
     if (data->size() <= pieceSize)
         return put(receiver, property, target, 8, data->data(), data->size()), true;
