@@ -1,11 +1,13 @@
 #include "toolkit/host/ScanBatch.h"
 
 #include "platform/core/Files.h"
+#include "toolkit/store/Leptonica.h"
 
 HRESULT ScanBatch::scanTo(const std::u16string& path) {
     Sheet sheet;
     if (const HRESULT answer = scan(sheet); FAILED(answer))
         return answer;
-    const std::vector<std::byte> file = sheet.pixels.toBmp({sheet.resolution, sheet.resolution});
+    const std::vector<std::byte> file =
+        store::toBmp(std::move(sheet.pixels), {sheet.resolution, sheet.resolution});
     return !file.empty() && platform::replaceFile(path, file) ? S_OK : E_FAIL;
 }

@@ -25,8 +25,9 @@ std::array<uint8_t, 256> toneCurve(const ScanSettings& settings) {
 store::Pixels exposed(const store::Pixels& pixels, const ScanSettings& settings) {
     const bool drops = settings.colourMode != SCAN_COLOUR && settings.dropout != SCAN_DROPOUT_NONE;
     const store::Pixels seen = pixels.inDepth(drops || settings.colourMode == SCAN_COLOUR ? 32 : 8);
-    if (!seen)
-        return {};
+    const auto curve = toneCurve(settings);
+    if (!seen || (!drops && curve == toneCurve({}))) // as mostly: the scanner has done it
+        return seen;
     const size_t channels = seen.depth() == 8 ? 1 : 3, rowBytes = channels * size_t(seen.width());
     std::vector<uint8_t> rows(rowBytes * size_t(seen.height()));
     seen.toRows(rows.data(), rowBytes);
@@ -37,7 +38,6 @@ store::Pixels exposed(const store::Pixels& pixels, const ScanSettings& settings)
         for (size_t at = 0; at < rows.size(); at += channels)
             std::fill_n(&rows[at], channels, uint8_t(rows[at + lit]));
     }
-    const auto curve = toneCurve(settings);
     for (uint8_t& value : rows)
         value = curve[value];
     return store::Pixels::fromRows(rows.data(), {seen.width(), seen.height()}, int(channels) * 8, rowBytes);

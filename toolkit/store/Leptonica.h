@@ -23,7 +23,8 @@ private:
     Pix* header = nullptr;
 };
 
-// The same as Pixels::blackened, but it copies nothing when nobody else has these pixels.
+// The same as those of Pixels, but they copy nothing when nobody else has these pixels.
 Pixels blackened(Pixels pixels, std::span<const RECT> areas);
+std::vector<std::byte> toBmp(Pixels pixels, SIZE dpi);
 
 } // namespace store

@@ -158,13 +158,19 @@ void Pixels::toRows(uint8_t* rows, size_t rowBytes) const {
     }
 }
 
-std::vector<std::byte> Pixels::toBmp(SIZE dpi) const {
-    Pix* copy = pixCopy(nullptr, LentPix(*this)); // the writer swaps its argument's bytes meanwhile
-    pixSetResolution(copy, dpi.cx, dpi.cy);
+std::vector<std::byte> Pixels::toBmp(SIZE dpi) const { return store::toBmp(*this, dpi); }
+
+std::vector<std::byte> toBmp(Pixels pixels, SIZE dpi) {
+    if (!LentPix::isOnlyOwner(pixels)) // the writer swaps its argument's bytes meanwhile
+        pixels = Pixels(pixCopy(nullptr, LentPix(pixels)));
     uint8_t* file = nullptr;
     size_t length = 0;
-    pixWriteMemBmp(&file, &length, copy);
-    pixDestroy(&copy);
+    {
+        const LentPix lent(pixels);
+        pixSetResolution(lent, dpi.cx, dpi.cy);
+        pixWriteMemBmp(&file, &length, lent);
+    }
+    pixels = {}; // a large scan isn't held a third time
     const std::unique_ptr<void, void (*)(void*)> owner(file, lept_free);
     const auto* const start = reinterpret_cast<const std::byte*>(file);
     return {start, start + length};
