@@ -25,7 +25,7 @@ write_basic_package_version_file(LumericConfigVersion.cmake COMPATIBILITY SameMa
 install(FILES ${CMAKE_CURRENT_BINARY_DIR}/LumericConfigVersion.cmake DESTINATION ${package})
 
 if(TARGET scanner)
-    install(TARGETS scanner LIBRARY DESTINATION ${libraries})
+    install(TARGETS scanner RUNTIME DESTINATION ${libraries})
 endif()
 if(TARGET speech)
     install(TARGETS speech LIBRARY DESTINATION ${libraries} COMPONENT speech)

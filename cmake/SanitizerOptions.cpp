@@ -6,10 +6,7 @@
 extern "C" const char* __asan_default_options() { return "handle_abort=1:intercept_tls_get_addr=0"; }
 
 // Fontconfig refers to some of its memory by offsets, which the search for leaks can't follow; D-Bus keeps
-// some until the process ends, once a real window is open; SANE's virtual scanner loses some when a scan
-// fails.
-extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libdbus-1.so\nleak:libfontconfig.so\nleak:libsane-test.so\n";
-}
+// some until the process ends, once a real window is open.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1.so\nleak:libfontconfig.so\n"; }
 
 extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }

@@ -72,6 +72,7 @@ function(add_test_folder folder)
         add_dependencies(${program} rc)
     elseif(folder STREQUAL toolkit/host/sane) # with a SANE of its own, see FakeSane.h
         find_sources(sources toolkit/host/sane)
+        list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
         target_sources(${program} PRIVATE ${sources})
         target_include_directories(${program} PRIVATE ${SCANNER_INCLUDE_DIRS})
     endif()

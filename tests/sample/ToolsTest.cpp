@@ -11,6 +11,7 @@
 #include "tests/sample/SampleRig.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/workflow/AssistantDialog.h"
+#include "toolkit/host/ChosenScanner.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/learn/TrainingSet.h"
 
@@ -60,11 +61,10 @@ TEST_F(Tools, AChosenScannerIsThereAtTheNextStart) {
     if (!VirtualScanner::isInstalled())
         GTEST_SKIP();
     const VirtualScanner device;
-    VirtualScanner::keepLoaded(ScannerOf(session.application));
     robot.next(Robot::Menu, [=, this](Seen menu) { robot.click(menu.row(u"Choose Scanner...")); });
     robot.next(Robot::Dialog, [&](Seen dialog) {
-        const Seen list = dialog.item(100);
-        robot.click(list.row(u"frontend-tester")); // waits until it is found
+        robot.pass(100); // which it doesn't while they are looked for
+        robot.click(dialog.item(100).row(u"frontend-tester"));
         robot.click(dialog.item(IDOK));
     });
     robot.key('O', {VK_MENU});

@@ -2,6 +2,7 @@
 
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
+#include "platform/core/Thread.h"
 #include "platform/core/Translation.h"
 #include "platform/user/Input.h"
 #include "toolkit/host/BackgroundJob.h"
@@ -117,22 +118,19 @@ void ChosenScanner::choose(const FoundScanner& scanner, const ScanAbilities& off
 
 HRESULT ChosenScanner::chooseNamed(const std::string& name) {
     constexpr DWORD patience = 120000; // milliseconds
-    struct Inquiry {
-        HRESULT answer = SCAN_E_NOANSWER;
-        FoundScanner scanner;
-        ScanAbilities abilities;
-    };
-    const auto inquiry = std::make_shared<Inquiry>();
-    const auto ask = [=](ScannerLibrary& library) {
-        for (const FoundScanner& found : library.find())
-            if (FAILED(inquiry->answer) && (found.label == name || found.name == name))
-                inquiry->answer = askAbilities(library, inquiry->scanner = found, inquiry->abilities);
-    };
-    if (!thread().run(ask, patience))
-        return SCAN_E_NOANSWER;
-    if (SUCCEEDED(inquiry->answer))
-        choose(inquiry->scanner, inquiry->abilities);
-    return inquiry->answer;
+    const auto goesOn = [start = GetTickCount()](int) { return GetTickCount() - start < patience; };
+    HRESULT answer = SCAN_E_NOANSWER;
+    for (const FoundScanner& found : library->find(goesOn)) {
+        ScanAbilities offered;
+        if (found.label != name && found.name != name)
+            continue;
+        answer = askAbilities(*library, found, goesOn, offered);
+        if (SUCCEEDED(answer)) {
+            choose(found, offered);
+            break;
+        }
+    }
+    return answer == E_ABORT ? SCAN_E_NOANSWER : answer;
 }
 
 void ChosenScanner::chooseSimulated() {
@@ -194,12 +192,6 @@ void ChosenScanner::restoreChoice(const std::u16string& text) {
     std::getline(parts.ignore(), scanner.name, '\t');
     if (std::getline(parts, scanner.label))
         choose(scanner, std::bit_cast<ScanAbilities>(numbers));
-}
-
-const ScannerThread& ChosenScanner::thread() {
-    if (!scannerThread)
-        scannerThread = std::make_unique<ScannerThread>();
-    return *scannerThread;
 }
 
 // ---- values ----
@@ -337,7 +329,7 @@ ScanSettings ChosenScanner::settingsInForce() const {
 }
 
 std::shared_ptr<ScanBatch> ChosenScanner::newBatch() {
-    return chosen ? scanWith(thread(), *chosen, settingsInForce()) : scanPaper(paper, settingsInForce());
+    return chosen ? scanWith(*library, *chosen, settingsInForce()) : scanPaper(paper, settingsInForce());
 }
 
 HRESULT ChosenScanner::ScanPages(BSTR path, LONG format, LONG reserved1, LONG reserved2) {

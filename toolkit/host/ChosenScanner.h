@@ -16,14 +16,16 @@ class ChosenScanner
                                              platform::Object<IScanner, IScanSources, IScanSource,
                                                               IConnectionPointContainer, IConnectionPoint>>> {
 public:
-    PaperStack paper;           // of the simulated scanner
+    ~ChosenScanner() override { library->rest(); }
+
+    ScannerLibrary* library = &loadScannerLibrary(); // of the real ones
+    PaperStack paper;                                // of the simulated scanner
     IUnknown* engine = nullptr; // holds no reference: the application clears it when it ends
 
     // What is set stays, as far as the new scanner offers it.
     void choose(const FoundScanner& scanner, const ScanAbilities& abilities);
     void chooseSimulated();
     const std::optional<FoundScanner>& device() const { return chosen; } // nothing: the simulated one
-    const ScannerThread& thread();
     std::shared_ptr<ScanBatch> newBatch();
 
     // The choice as a text, for the next start of the program. No scanner is asked.
@@ -100,7 +102,6 @@ private:
     ScanAbilities abilities = simulatedAbilities();
     ScanSettings settings;
     bool initialised = false;
-    std::unique_ptr<ScannerThread> scannerThread; // made when it is needed first
 };
 
 ChosenScanner& ScannerOf(IHApplication* application); // the built-in one

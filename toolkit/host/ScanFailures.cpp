@@ -21,9 +21,6 @@ std::u16string reasonOfScan(HRESULT failure) {
         return tr(u"The lamp of the scanner is still warming up. Try again in a minute.");
     case SCAN_E_LOCKED:
         return tr(u"The scanner is locked for transport. Unlock it first.");
-    case SCAN_E_HELDUP:
-        return tr(u"The scanner has not finished its last task. Try again in a moment. If that does not "
-                  u"help, switch it off and on.");
     case E_ACCESSDENIED:
         return tr(u"You have no permission to use the scanner.");
     case E_OUTOFMEMORY:

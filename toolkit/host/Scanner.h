@@ -16,7 +16,6 @@ inline constexpr HRESULT SCAN_E_COVEROPEN = HRESULT(0x80040833);
 inline constexpr HRESULT SCAN_E_BUSY = HRESULT(0x80040834);
 inline constexpr HRESULT SCAN_E_WARMINGUP = HRESULT(0x80040835);
 inline constexpr HRESULT SCAN_E_LOCKED = HRESULT(0x80040836); // for transport
-inline constexpr HRESULT SCAN_E_HELDUP = HRESULT(0x80040837); // by what it was asked for before
 
 // Paper sources, and how many sheets a feeder takes in.
 inline constexpr LONG SCAN_FLATBED = 0x1, SCAN_TRANSPARENCY = 0x2, SCAN_FEEDER = 0x4, SCAN_HANDFED = 0x10,

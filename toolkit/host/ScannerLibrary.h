@@ -1,9 +1,9 @@
-// The scanners that are plugged in or on the network. The scanner library reaches them, a shared object of
-// its own, so that no host has to link SANE. All its calls take long, and one must end before the next
-// begins.
+// The scanners that are plugged in or on the network. Their drivers run in a program of its own: whatever one
+// of them does wrong, the host's program lives on, and nobody has to wait for one that hangs.
 #pragma once
 
 #include "toolkit/host/ScanSettings.h"
+#include "toolkit/host/SheetMemory.h"
 
 #include <functional>
 #include <memory>
@@ -20,35 +20,40 @@ struct FoundScanner {
 struct ScannedSide {
     SIZE size{};
     int bits = 0; // as store::Pixels::fromRows takes them
-    size_t rowBytes = 0;
     LONG resolution = 0;
-    std::vector<uint8_t> rows;
+    SheetMemory rows; // from the top, each beginning with a whole byte
+
+    size_t rowBytes() const { return (size_t(size.cx) * size_t(bits) + 7) / 8; }
 };
 
-// Failures are those of Scanner.h.
+// Asked several times a second while a call is at work. False: the call is given up and returns E_ABORT,
+// whatever the driver does.
+using ScanGoesOn = std::function<bool(int percent)>; // of the side that is read
+
+// Its calls take long. Failures are those of Scanner.h.
 class OpenScanner {
 public:
-    virtual ~OpenScanner() = default; // others may use the scanner again
-    virtual ScanAbilities abilities() = 0;
+    virtual ~OpenScanner() = default; // returns at once; others may use the scanner soon
+    virtual HRESULT tell(ScanAbilities& abilities) = 0;
     // Each value takes the nearest that the scanner has. Those of brightness and contrast that it does itself
     // are in the middle afterwards.
-    virtual void set(ScanSettings& settings) = 0;
+    virtual HRESULT set(ScanSettings& settings) = 0;
     virtual HRESULT beginSide() = 0;
-    virtual HRESULT readSide(ScannedSide& side, const std::function<bool(int percent)>& goesOn) = 0;
+    virtual HRESULT readSide(ScannedSide& side) = 0;
 };
 
+// Any thread may call it, also while another one does.
 class ScannerLibrary {
 public:
-    virtual std::vector<FoundScanner> find() = 0;
-    virtual HRESULT open(const FoundScanner& scanner, std::unique_ptr<OpenScanner>& opened) = 0;
-    virtual void rest() = 0; // ends what finding scanners has started, unless one is open
+    virtual std::vector<FoundScanner> find(const ScanGoesOn& goesOn) = 0;
+    // `goesOn` is asked during all calls of the opened scanner.
+    virtual HRESULT open(const FoundScanner& scanner, ScanGoesOn goesOn,
+                         std::unique_ptr<OpenScanner>& opened) = 0;
+    virtual void rest() = 0; // ends what finding and opening scanners has started, unless it is at work
 
 protected:
     ~ScannerLibrary() = default;
 };
 
-// Without the scanner library, or without SANE, it finds nothing.
+// Finds nothing without that program, or without SANE.
 ScannerLibrary& loadScannerLibrary();
-
-// What the scanner library exports.
-extern "C" ScannerLibrary* GetScannerLibrary();

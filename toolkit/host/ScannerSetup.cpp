@@ -13,26 +13,13 @@
 #include "toolkit/host/ScanFailures.h"
 
 #include <algorithm>
-#include <atomic>
 #include <optional>
 
 using platform::tr;
 
 namespace {
 
-constexpr DWORD patience = 20000, frameTime = 100; // milliseconds
-
-// Both questions take many seconds. The dialog may be gone before they are answered.
-struct Search {
-    std::vector<FoundScanner> found;
-    std::atomic<bool> done = false;
-};
-struct Inquiry {
-    FoundScanner scanner;
-    ScanAbilities abilities;
-    HRESULT answer = E_FAIL;
-    std::atomic<bool> done = false;
-};
+constexpr DWORD patience = 20000; // milliseconds
 
 class ScannerSetup : platform::SharedDialog {
 public:
@@ -63,14 +50,8 @@ private:
     }
 
     void look() {
-        search = std::make_shared<Search>();
-        scanner.thread().runLater(
-            [search = search, wake = pump.requestFromAnyThread()](ScannerLibrary& library) {
-                search->found = library.find();
-                search->done = true;
-                wake();
-            });
-        await({search, &search->done});
+        search = inBackground([this](const ScanGoesOn& goesOn) { found = scanner.library->find(goesOn); });
+        isListed = false;
         enable(lookButton, false);
         setText(noticeText, tr(u"Looking for scanners..."));
     }
@@ -102,39 +83,41 @@ private:
         send(scannerList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text.c_str()));
     }
 
-    // A driver that hangs answers nothing, and nobody would know why.
-    void await(std::shared_ptr<const std::atomic<bool>> answered) {
-        const auto wait = [=](const BackgroundJob::Progress& goesOn) {
-            for (DWORD waited = 0; waited < patience && !*answered && goesOn(0); waited += frameTime)
-                Sleep(frameTime);
+    // Both questions take many seconds. A driver that hangs answers nothing, and nobody would know why.
+    template <class Question>
+    std::unique_ptr<BackgroundJob> inBackground(Question question) {
+        const auto work = [=](const BackgroundJob::Progress& progress) {
+            question(
+                [&, start = GetTickCount()](int) { return progress(GetTickCount() - start >= patience); });
         };
-        waiting = std::make_unique<BackgroundJob>(wait, pump.requestFromAnyThread());
+        return std::make_unique<BackgroundJob>(work, pump.requestFromAnyThread());
     }
+    static bool isLate(BackgroundJob* job) { return job && std::ranges::count(job->takePercents(), 1) > 0; }
 
     void take() {
-        if (search && search->done) {
-            const bool isNobodyThere = search->found.empty();
-            list(std::exchange(search, nullptr)->found);
-            if (!inquiry) { // else the dialog waits for the scanner that was chosen meanwhile
-                enable(lookButton, true);
-                setText(noticeText,
-                        isNobodyThere ? tr(u"No scanner was found. Is it switched on and connected?") : u"");
-            }
+        if (search && search->isDone()) {
+            search = nullptr;
+            const bool isNobodyThere = found.empty();
+            list(std::move(found));
+            isListed = true;
+            enable(lookButton, true);
+            setText(noticeText,
+                    isNobodyThere ? tr(u"No scanner was found. Is it switched on and connected?") : u"");
         }
-        if (inquiry && inquiry->done) {
-            const auto answered = std::exchange(inquiry, nullptr);
+        if (inquiry && inquiry->isDone()) {
+            inquiry = nullptr;
+            if (SUCCEEDED(answer)) {
+                scanner.choose(*selected, abilities);
+                return end(IDOK);
+            }
             enableAll(true);
             setText(noticeText, u"");
-            if (FAILED(answered->answer))
-                return complain(scannerList, reasonOfScan(answered->answer));
-            scanner.choose(answered->scanner, answered->abilities);
-            return end(IDOK);
+            if (!isListed)
+                look();
+            return complain(scannerList, reasonOfScan(answer));
         }
-        if (waiting && waiting->isDone()) {
-            waiting = nullptr;
-            if (search || inquiry)
-                setText(noticeText, reasonOfScan(SCAN_E_NOANSWER));
-        }
+        if (isLate(search.get()) || isLate(inquiry.get()))
+            setText(noticeText, reasonOfScan(SCAN_E_NOANSWER));
     }
 
     void command(int id, UINT code) override {
@@ -146,22 +129,17 @@ private:
             look();
         } else if (id == IDOK || (id == scannerList && code == LBN_DBLCLK)) {
             if (selected)
-                return ask(*selected);
+                return ask();
             scanner.chooseSimulated();
             end(IDOK);
         }
     }
 
-    void ask(const FoundScanner& chosen) {
-        inquiry = std::make_shared<Inquiry>();
-        inquiry->scanner = chosen;
-        scanner.thread().runLater(
-            [inquiry = inquiry, wake = pump.requestFromAnyThread()](ScannerLibrary& library) {
-                inquiry->answer = askAbilities(library, inquiry->scanner, inquiry->abilities);
-                inquiry->done = true;
-                wake();
-            });
-        await({inquiry, &inquiry->done});
+    void ask() {
+        search = nullptr; // it would keep the scanner busy
+        inquiry = inBackground([this](const ScanGoesOn& goesOn) {
+            answer = askAbilities(*scanner.library, *selected, goesOn, abilities);
+        });
         enableAll(false);
         setText(noticeText, tr(u"Asking the scanner what it can do..."));
     }
@@ -173,10 +151,12 @@ private:
     ChosenScanner& scanner;
     std::optional<FoundScanner> selected; // nothing: the simulated one
     std::vector<FoundScanner> rows;       // without that
-    std::shared_ptr<Search> search;
-    std::shared_ptr<Inquiry> inquiry;
+    std::vector<FoundScanner> found;      // by the search
+    bool isListed = false;                // all that there is; a search may have been given up
+    ScanAbilities abilities;              // of the selected one
+    HRESULT answer = E_FAIL;              // to asking for them
     RunPump pump{[this] { take(); }};
-    std::unique_ptr<BackgroundJob> waiting;
+    std::unique_ptr<BackgroundJob> search, inquiry;
 };
 
 } // namespace

@@ -2,9 +2,12 @@
 
 #include "platform/core/Files.h"
 
+std::u16string toolkit::besideGround(LPCWSTR file) {
+    const auto ground = platform::findModule(platform::moduleAt(reinterpret_cast<void*>(&besideGround)));
+    return platform::joinPath(platform::splitPath(ground->path).folder, file);
+}
+
 FARPROC toolkit::entryOf(LPCWSTR library, const char* function) {
-    const auto ground = platform::findModule(platform::moduleAt(reinterpret_cast<void*>(&entryOf)));
-    const std::u16string folder = platform::splitPath(ground->path).folder;
-    const HMODULE module = LoadLibrary(platform::joinPath(folder, library).c_str());
+    const HMODULE module = LoadLibrary(besideGround(library).c_str());
     return module ? GetProcAddress(module, function) : nullptr;
 }

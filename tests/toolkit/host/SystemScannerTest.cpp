@@ -4,13 +4,12 @@
 #include "tests/ScratchFolder.h"
 #include "tests/VirtualScanner.h"
 #include "toolkit/host/BackgroundJob.h"
+#include "toolkit/host/ChosenScanner.h"
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/host/Hosting.h"
 #include "toolkit/store/PictureFile.h"
 
 #include <gtest/gtest.h>
-
-#include <csignal>
 
 namespace {
 
@@ -23,7 +22,6 @@ protected:
     void plugIn(const std::string& settings) {
         device.emplace(settings);
         application = CreateHostApplication();
-        VirtualScanner::keepLoaded(scanner());
         ASSERT_EQ(scanner().Init(0, CComBSTR(u"test:0")), S_OK);
     }
 
@@ -48,53 +46,57 @@ protected:
 // Each side has a black pixel in its top left corner.
 struct FakeLibrary final : ScannerLibrary {
     struct Scanner final : OpenScanner {
-        ~Scanner() override { isOpen = false; }
-        ScanAbilities abilities() override { return {}; }
-        void set(ScanSettings&) override {}
+        explicit Scanner(FakeLibrary& library) : library(library) { library.isOpen = true; }
+        ~Scanner() override { library.isOpen = false; }
+        HRESULT tell(ScanAbilities&) override { return S_OK; }
+        HRESULT set(ScanSettings&) override { return S_OK; }
         HRESULT beginSide() override {
-            const HRESULT answer = answers.front();
-            answers.pop_front();
+            const HRESULT answer = library.answers.front();
+            library.answers.pop_front();
             return answer;
         }
-        HRESULT readSide(ScannedSide& side, const std::function<bool(int)>&) override {
-            side = {.size = {2, 2}, .bits = 8, .rowBytes = 2, .resolution = 100, .rows = {0, 255, 255, 255}};
-            return S_OK;
+        HRESULT readSide(ScannedSide& side) override {
+            side = {.size = library.toldSize, .bits = 8, .resolution = 100};
+            return side.rows.write(0, std::vector<uint8_t>{0, 255, 255, 255}) ? S_OK : E_FAIL;
         }
+        FakeLibrary& library;
     };
-    std::vector<FoundScanner> find() override { return {}; }
-    HRESULT open(const FoundScanner&, std::unique_ptr<OpenScanner>& opened) override {
-        opened = std::make_unique<Scanner>();
-        isOpen = true;
+    // This, and opening without an answer, lasts until somebody gives it up.
+    std::vector<FoundScanner> find(const ScanGoesOn& goesOn) override {
+        hang(goesOn);
+        return {};
+    }
+    HRESULT open(const FoundScanner&, ScanGoesOn goesOn, std::unique_ptr<OpenScanner>& opened) override {
+        if (answers.empty())
+            return hang(goesOn);
+        opened = std::make_unique<Scanner>(*this);
         return S_OK;
     }
     void rest() override {}
+    static HRESULT hang(const ScanGoesOn& goesOn) {
+        while (goesOn(0))
+            Sleep(100);
+        return E_ABORT;
+    }
 
-    static inline std::deque<HRESULT> answers; // of beginning a side
-    static inline bool isOpen = false;
+    std::deque<HRESULT> answers; // of beginning a side
+    SIZE toldSize{2, 2};
+    bool isOpen = false;
 };
-
-ScannerLibrary& fakeLibrary() {
-    static FakeLibrary only;
-    return only;
-}
 
 } // namespace
 
 TEST(ScanBatch, LosesNoSideThatCameBeforeAJam) {
-    const ScannerThread thread(fakeLibrary);
-    const auto isOpen = [&] {
-        thread.run([](ScannerLibrary&) {}); // after all that it still had to do
-        return FakeLibrary::isOpen;
-    };
+    FakeLibrary library;
     const ScratchFolder folder;
     const std::u16string file = folder.file(u"side.bmp");
     const auto blackCorner = [&] {
         const store::Pixels pixels = store::loadPictures(file).pictures.at(0)->pixels();
         return pixels.colourAt(0, 0) == 0 ? 1 : pixels.colourAt(1, 1) == 0 ? 2 : 0;
     };
-    FakeLibrary::answers = {S_OK, S_OK, SCAN_E_JAM, S_OK, S_OK, S_OK};
+    library.answers = {S_OK, S_OK, SCAN_E_JAM, S_OK, S_OK, S_OK};
     ScanSettings settings{.source = SCAN_FEEDER, .duplex = SCAN_DUPLEXPAD};
-    const auto batch = scanWith(thread, {}, settings);
+    const auto batch = scanWith(library, {}, settings);
     EXPECT_EQ(batch->scanTo(file), S_OK);
     EXPECT_EQ(blackCorner(), 1);
     EXPECT_TRUE(batch->holdsSheet());
@@ -104,64 +106,58 @@ TEST(ScanBatch, LosesNoSideThatCameBeforeAJam) {
     EXPECT_FALSE(batch->holdsSheet()) << "takes a sheet in that nobody has asked for";
     EXPECT_TRUE(batch->hasMore());
     EXPECT_EQ(batch->scanTo(file), SCAN_E_JAM);
-    EXPECT_FALSE(batch->hasMore() || isOpen());
+    EXPECT_FALSE(batch->hasMore() || library.isOpen);
 
     settings.feeder = SCAN_FEED_ONE;
-    const auto oneSheet = scanWith(thread, {}, settings);
+    const auto oneSheet = scanWith(library, {}, settings);
     EXPECT_EQ(oneSheet->scanTo(file), S_OK);
     EXPECT_TRUE(oneSheet->hasMore());
     EXPECT_EQ(oneSheet->scanTo(file), S_OK);
-    EXPECT_FALSE(oneSheet->hasMore() || isOpen());
+    EXPECT_FALSE(oneSheet->hasMore() || library.isOpen);
+}
+
+TEST(ScanBatch, FailsWhenASideIsSmallerThanTold) {
+    FakeLibrary library;
+    const ScratchFolder folder;
+    for (const SIZE size : {SIZE{2, 3}, SIZE{-1, 2}, SIZE{INT_MAX, INT_MAX}}) {
+        library.answers = {S_OK};
+        library.toldSize = size;
+        EXPECT_EQ(scanWith(library, {}, {})->scanTo(folder.file(u"side.bmp")), E_OUTOFMEMORY);
+    }
 }
 
 TEST(ScanBatch, WaitsForAScannerThatIsBusyButNotForEver) {
     platform::Robot robot; // its clock doesn't keep anybody waiting
-    bool hangs = true;
-    const ScannerThread thread(fakeLibrary);
+    FakeLibrary library;
     const ScratchFolder folder;
-    const auto scan = [&] { return scanWith(thread, {}, {})->scanTo(folder.file(u"side.bmp")); };
-    FakeLibrary::answers = {SCAN_E_BUSY, SCAN_E_WARMINGUP, S_OK};
+    const auto scan = [&] { return scanWith(library, {}, {})->scanTo(folder.file(u"side.bmp")); };
+    library.answers = {SCAN_E_BUSY, SCAN_E_WARMINGUP, S_OK};
     EXPECT_EQ(scan(), S_OK);
-    FakeLibrary::answers.assign(1000, SCAN_E_BUSY);
+    library.answers.assign(1000, SCAN_E_BUSY);
     EXPECT_EQ(scan(), SCAN_E_BUSY);
-
-    thread.runLater([&](ScannerLibrary&) {
-        platform::wait([&] { return !hangs; }, platform::never, platform::Serve::Nothing);
-    });
-    EXPECT_EQ(scan(), SCAN_E_HELDUP);
-    const platform::Change change;
-    hangs = false;
 }
 
-TEST(ScannerThread, OutlivesAConnectionThatHasGone) {
-    const ScannerThread thread(fakeLibrary);
-    EXPECT_TRUE(thread.run([](ScannerLibrary&) {
-        int ends[2];
-        ASSERT_EQ(pipe(ends), 0);
-        close(ends[0]);
-        EXPECT_EQ(write(ends[1], "?", 1), -1);
-        close(ends[1]);
-    }));
-}
-
-TEST(ScannerSetup, SaysThatNothingAnswers) {
+TEST(ScannerSetup, AsksAScannerWhileOthersAreStillLookedForAndSaysThatNothingAnswers) {
     platform::Robot robot;
-    bool hangs = true;
+    FakeLibrary library;
     const CComPtr<IHApplication> application = CreateHostApplication();
     ChosenScanner& scanner = ScannerOf(application);
-    scanner.thread().runLater([&](ScannerLibrary&) {
-        platform::wait([&] { return !hangs; }, platform::never, platform::Serve::Nothing);
-    });
+    scanner.library = &library;
+    scanner.choose({"fake:1", "Acme Scan 3"}, simulatedAbilities());
     robot.next(platform::Robot::Dialog, [&](platform::Seen dialog) {
         const auto notice = [&] { return dialog.child(u"Static", 1).text(); };
+        const std::u16string silence = u"The scanner does not answer. Is it switched on and connected?";
         EXPECT_EQ(notice(), u"Looking for scanners...");
         robot.pass(30000);
-        EXPECT_EQ(notice(), u"The scanner does not answer. Is it switched on and connected?");
+        EXPECT_EQ(notice(), silence);
+        robot.click(dialog.item(IDOK));
+        robot.pass(100);
+        EXPECT_EQ(notice(), u"Asking the scanner what it can do...");
+        robot.pass(30000);
+        EXPECT_EQ(notice(), silence);
         robot.click(dialog.item(IDCANCEL));
     });
     EXPECT_EQ(scanner.RunWizard(nullptr, nullptr), S_FALSE);
-    const platform::Change change;
-    hangs = false;
 }
 
 TEST_F(SystemScanner, OffersWhatItCanAndScansGlassAndStack) {
@@ -193,42 +189,6 @@ TEST_F(SystemScanner, OffersWhatItCanAndScansGlassAndStack) {
     scanner().SetFeeder(SCAN_FEED_ONE);
     EXPECT_EQ(scan(), S_OK) << errors;
     EXPECT_EQ(pages().size(), 1u);
-}
-
-TEST_F(SystemScanner, IsAskedWhileOthersAreStillLookedFor) {
-    platform::Robot robot;
-    plugIn("");
-    bool looks = true, isFound = false, answers = false;
-    scanner().thread().runLater([&](ScannerLibrary&) {
-        platform::wait([&] { return !looks; }, platform::never, platform::Serve::Nothing);
-    });
-    const auto set = [](bool& fact, bool value) {
-        const platform::Change change;
-        fact = value;
-    };
-    robot.next(platform::Robot::Dialog, [&](platform::Seen dialog) {
-        scanner().thread().runLater([&](ScannerLibrary&) {
-            set(isFound, true);
-            platform::wait([&] { return answers; }, platform::never, platform::Serve::Nothing);
-        });
-        robot.click(dialog.item(IDOK));
-        set(looks, false);
-        platform::wait([&] { return isFound; });
-        robot.pass(100);
-        EXPECT_EQ(dialog.child(u"Static", 1).text(), u"Asking the scanner what it can do...");
-        robot.click(dialog.item(IDCANCEL));
-    });
-    EXPECT_EQ(scanner().RunWizard(nullptr, nullptr), S_FALSE);
-    set(answers, true);
-    scanner().thread().run([](ScannerLibrary&) {}); // uses what ends here
-    application.Release();                          // its thread goes by the robot's clock
-}
-
-TEST_F(SystemScanner, LeavesTheProgramItsSignalHandlers) {
-    plugIn("");
-    const auto former = std::signal(SIGTERM, [](int) {});
-    EXPECT_EQ(scan(), S_OK) << errors;
-    EXPECT_NE(std::signal(SIGTERM, former), SIG_DFL);
 }
 
 TEST_F(SystemScanner, SaysThatItIsGone) {

@@ -8,42 +8,66 @@ bool SaneFrame::isOneColour() const {
            format.format == SANE_FRAME_BLUE;
 }
 
-bool SaneFrame::addTo(ScannedSide& side) const {
+int SaneFrame::percent() const {
+    return format.lines > 0 ? int(std::min<int64_t>(100, int64_t(rows) * 100 / format.lines)) : 0;
+}
+
+bool SaneFrame::begin(const SANE_Parameters& next) {
+    format = next;
+    rows = 0;
+    row.clear();
     if (format.format > SANE_FRAME_BLUE || format.pixels_per_line <= 0 || format.bytes_per_line <= 0)
         return false;
     const bool isGrey = format.format == SANE_FRAME_GRAY, isInk = isGrey && format.depth == 1;
     if (!isInk && format.depth != 8 && format.depth != 16)
         return false;
+    isFirst = side.bits == 0;
+    if (isFirst)
+        side = {.size = {format.pixels_per_line, 0}, .bits = isInk ? 1 : isGrey ? 8 : 24};
+    finished.resize(side.rowBytes());
+    const size_t samples = format.format == SANE_FRAME_RGB ? 3 : 1,
+                 usedBits = size_t(format.pixels_per_line) * samples * size_t(format.depth);
+    return (usedBits + 7) / 8 <= size_t(format.bytes_per_line) && side.size.cx == format.pixels_per_line;
+}
 
-    const size_t width = size_t(format.pixels_per_line), rowBytes = size_t(format.bytes_per_line),
-                 height = rows.size() / rowBytes, sampleBytes = size_t(format.depth) / 8,
-                 samples = format.format == SANE_FRAME_RGB ? 3 : 1, channels = isGrey ? 1 : 3,
-                 usedBytes = isInk ? (width + 7) / 8 : width * samples * sampleBytes;
-    if (usedBytes > rowBytes || height == 0)
-        return false;
-    if (side.rows.empty())
-        side = {.size = {LONG(width), LONG(height)},
-                .bits = isInk ? 1 : int(channels) * 8,
-                .rowBytes = isInk ? usedBytes : width * channels,
-                .rows = std::vector<uint8_t>((isInk ? usedBytes : width * channels) * height)};
-    if (side.size.cx != LONG(width)) // of the colours before
-        return false;
-    side.size.cy = std::min(side.size.cy, LONG(height));
-
-    // Blue comes first there. Of two bytes, the upper one is enough.
-    const size_t place = isGrey || format.format == SANE_FRAME_BLUE ? 0
-                         : format.format == SANE_FRAME_GREEN        ? 1
-                                                                    : 2,
-                 upper = sampleBytes == 2 && std::endian::native == std::endian::little ? 1 : 0;
-    for (size_t y = 0; y < size_t(side.size.cy); ++y) {
-        const uint8_t* from = &rows[y * rowBytes + upper];
-        uint8_t* const to = &side.rows[y * side.rowBytes];
-        if (isInk)
-            std::copy_n(from, usedBytes, to);
-        else
-            for (size_t x = 0; x < width; ++x)
-                for (size_t sample = 0; sample < samples; ++sample, from += sampleBytes)
-                    to[x * channels + place - sample] = *from;
+bool SaneFrame::add(std::span<const uint8_t> bytes) {
+    while (!bytes.empty()) {
+        const size_t rowBytes = size_t(format.bytes_per_line),
+                     taken = std::min(bytes.size(), rowBytes - row.size());
+        row.insert(row.end(), bytes.begin(), bytes.begin() + std::ptrdiff_t(taken));
+        bytes = bytes.subspan(taken);
+        if (row.size() < rowBytes)
+            break;
+        if (!addRow())
+            return false;
+        row.clear();
     }
     return true;
+}
+
+bool SaneFrame::addRow() {
+    const size_t place = size_t(rows++) * finished.size();
+    if (!isFirst && !side.rows.read(place, finished))
+        return true; // the colours before were shorter
+    if (side.bits == 1) {
+        std::copy_n(row.begin(), finished.size(), finished.begin());
+    } else {
+        // Blue comes first there. Of two bytes, the upper one is enough.
+        const size_t channels = size_t(side.bits) / 8, samples = format.format == SANE_FRAME_RGB ? 3 : 1,
+                     sampleBytes = size_t(format.depth) / 8,
+                     upper = sampleBytes == 2 && std::endian::native == std::endian::little ? 1 : 0,
+                     first = channels == 1 || format.format == SANE_FRAME_BLUE ? 0
+                             : format.format == SANE_FRAME_GREEN               ? 1
+                                                                               : 2;
+        const uint8_t* from = &row[upper];
+        for (size_t pixel = 0; pixel < finished.size(); pixel += channels)
+            for (size_t sample = 0; sample < samples; ++sample, from += sampleBytes)
+                finished[pixel + first - sample] = *from;
+    }
+    return side.rows.write(place, finished);
+}
+
+bool SaneFrame::end() {
+    side.size.cy = isFirst ? rows : std::min(side.size.cy, rows);
+    return rows > 0;
 }

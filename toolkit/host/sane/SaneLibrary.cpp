@@ -1,9 +1,8 @@
-// The scanner library. It uses nothing of the ground, which loads it.
-#include "platform/core/Lasting.h"
+#include "toolkit/host/sane/SaneLibrary.h"
+
 #include "toolkit/host/sane/SaneScanner.h"
 
 #include <algorithm>
-#include <map>
 
 #include <strings.h>
 
@@ -19,68 +18,52 @@ std::string labelOf(const SANE_Device& device) {
 
 bool isWebcam(const SANE_Device& device) { return std::string_view(device.name).starts_with("v4l:"); }
 
-class SaneLibrary final : public ScannerLibrary {
-public:
-    std::vector<FoundScanner> find() override {
-        rest(); // only a new start finds what was plugged in again
-        const SANE_Device** devices = nullptr;
-        std::vector<FoundScanner> found;
-        if (start() && sane_get_devices(&devices, SANE_FALSE) == SANE_STATUS_GOOD)
-            for (; *devices; ++devices)
-                if (!isWebcam(**devices))
-                    found.push_back({(*devices)->name, labelOf(**devices)});
-        return found;
-    }
-
-    HRESULT open(const FoundScanner& scanner, std::unique_ptr<OpenScanner>& opened) override {
-        SANE_Handle handle = nullptr;
-        std::string& name = presentNames.try_emplace(scanner.name, scanner.name).first->second;
-        HRESULT answer = openNamed(name, handle);
-        if (answer == SCAN_E_NOANSWER) { // a scanner that sleeps has woken up meanwhile
-            findAgain(scanner, name);
-            answer = openNamed(name, handle);
-        }
-        if (FAILED(answer))
-            return answer;
-        ++openScanners;
-        opened = std::make_unique<SaneScanner>(handle, [this] { --openScanners; });
-        return S_OK;
-    }
-
-    void rest() override {
-        if (started && !openScanners) {
-            sane_exit();
-            started = false;
-        }
-    }
-
-private:
-    bool start() {
-        started = started || sane_init(nullptr, nullptr) == SANE_STATUS_GOOD;
-        return started;
-    }
-
-    HRESULT openNamed(const std::string& name, SANE_Handle& handle) {
-        const SANE_Status status = start() ? sane_open(name.c_str(), &handle) : SANE_STATUS_INVAL;
-        return status == SANE_STATUS_INVAL ? SCAN_E_NOANSWER : answerTo(status); // there is no such scanner
-    }
-
-    // Many scanners get another name whenever they are plugged in.
-    void findAgain(const FoundScanner& scanner, std::string& name) {
-        const std::vector<FoundScanner> all = find();
-        const auto same = std::ranges::find(all, scanner.label, &FoundScanner::label);
-        if (same != all.end())
-            name = same->name;
-    }
-
-    std::map<std::string, std::string> presentNames; // by the first one
-    bool started = false;
-    int openScanners = 0;
-};
-
 } // namespace
 
-ScannerLibrary* GetScannerLibrary() {
-    static SaneLibrary& only = platform::lasting<SaneLibrary>();
-    return &only;
+std::vector<FoundScanner> SaneLibrary::find(const ScanGoesOn&) {
+    rest(); // only a new start finds what was plugged in again
+    const SANE_Device** devices = nullptr;
+    std::vector<FoundScanner> found;
+    if (start() && sane_get_devices(&devices, SANE_FALSE) == SANE_STATUS_GOOD)
+        for (; *devices; ++devices)
+            if (!isWebcam(**devices))
+                found.push_back({(*devices)->name, labelOf(**devices)});
+    return found;
+}
+
+HRESULT SaneLibrary::open(const FoundScanner& scanner, ScanGoesOn goesOn,
+                          std::unique_ptr<OpenScanner>& opened) {
+    SANE_Handle handle = nullptr;
+    std::string& name = presentNames.try_emplace(scanner.name, scanner.name).first->second;
+    HRESULT answer = openNamed(name, handle);
+    if (answer == SCAN_E_NOANSWER) { // a scanner that sleeps has woken up meanwhile
+        findAgain(scanner, name);
+        answer = openNamed(name, handle);
+    }
+    if (SUCCEEDED(answer))
+        opened = std::make_unique<SaneScanner>(handle, std::move(goesOn));
+    return answer;
+}
+
+void SaneLibrary::rest() {
+    if (std::exchange(started, false))
+        sane_exit();
+}
+
+bool SaneLibrary::start() {
+    started = started || sane_init(nullptr, nullptr) == SANE_STATUS_GOOD;
+    return started;
+}
+
+HRESULT SaneLibrary::openNamed(const std::string& name, SANE_Handle& handle) {
+    const SANE_Status status = start() ? sane_open(name.c_str(), &handle) : SANE_STATUS_INVAL;
+    return status == SANE_STATUS_INVAL ? SCAN_E_NOANSWER : answerTo(status); // there is no such scanner
+}
+
+// Many scanners get another name whenever they are plugged in.
+void SaneLibrary::findAgain(const FoundScanner& scanner, std::string& name) {
+    const std::vector<FoundScanner> all = find({});
+    const auto same = std::ranges::find(all, scanner.label, &FoundScanner::label);
+    if (same != all.end())
+        name = same->name;
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
-#include <csignal>
+#include <mutex>
 #include <thread>
 
 namespace {
@@ -44,26 +44,6 @@ LONG colourModeOf(const std::string& name) {
     return hasAny(name, {"gray", "grey"}) ? SCAN_GREY : hasAny(name, {"color", "colour"}) ? SCAN_COLOUR : 0;
 }
 
-// Many drivers set handlers of their own when they begin to read. The program must keep its own, which save
-// its work when the session ends.
-class KeptSignalHandlers {
-public:
-    KeptSignalHandlers() {
-        for (size_t i = 0; i < std::size(signals); ++i)
-            sigaction(signals[i], nullptr, &former[i]);
-    }
-    ~KeptSignalHandlers() {
-        for (size_t i = 0; i < std::size(signals); ++i)
-            sigaction(signals[i], &former[i], nullptr);
-    }
-    KeptSignalHandlers(const KeptSignalHandlers&) = delete;
-    KeptSignalHandlers& operator=(const KeptSignalHandlers&) = delete;
-
-private:
-    static constexpr int signals[] = {SIGHUP, SIGINT, SIGTERM};
-    struct sigaction former[std::size(signals)];
-};
-
 } // namespace
 
 HRESULT answerTo(SANE_Status status) {
@@ -95,19 +75,36 @@ HRESULT answerTo(SANE_Status status) {
     }
 }
 
-SaneScanner::SaneScanner(SANE_Handle handle, std::function<void()> closed)
-    : handle(handle), options(handle), closed(std::move(closed)) {}
+// ---- its end ----
+
+static std::mutex opening;
+static SANE_Handle opened = nullptr;
+
+SaneScanner::SaneScanner(SANE_Handle handle, ScanGoesOn goesOn)
+    : handle(handle), options(handle), goesOn(std::move(goesOn)) {
+    const std::lock_guard guard(opening);
+    opened = handle;
+}
 
 SaneScanner::~SaneScanner() {
+    {
+        const std::lock_guard guard(opening);
+        opened = nullptr;
+    }
     sane_cancel(handle);
     sane_close(handle);
-    closed();
+}
+
+void SaneScanner::cancelOpened() {
+    const std::lock_guard guard(opening);
+    if (opened)
+        sane_cancel(opened);
 }
 
 // ---- what it offers ----
 
-ScanAbilities SaneScanner::abilities() {
-    ScanAbilities abilities;
+HRESULT SaneScanner::tell(ScanAbilities& abilities) {
+    abilities = {};
     const std::vector<std::string> sources = options.texts(source);
     for (const std::string& name : sources)
         abilities.sources |= sourceOf(name);
@@ -138,7 +135,7 @@ ScanAbilities SaneScanner::abilities() {
         abilities.resolutions = SCAN_RESOLUTION_CURRENT;
     abilities.hasBrightness = options.has(brightness);
     abilities.hasContrast = options.has(contrast);
-    return abilities;
+    return S_OK;
 }
 
 bool SaneScanner::hasDuplex() const {
@@ -168,7 +165,7 @@ SIZE SaneScanner::largestPaper() const {
 
 // ---- setting ----
 
-void SaneScanner::set(ScanSettings& settings) {
+HRESULT SaneScanner::set(ScanSettings& settings) {
     const bool duplex = settings.duplex != SCAN_FRONTONLY && settings.source == SCAN_FEEDER;
     setSource(settings.source, duplex);
     setMode(settings.colourMode);
@@ -180,6 +177,7 @@ void SaneScanner::set(ScanSettings& settings) {
         settings.brightness = ScanSettings::middleLevel;
     if (setLevel(contrast, settings.contrast))
         settings.contrast = ScanSettings::middleLevel;
+    return S_OK;
 }
 
 void SaneScanner::setSource(LONG wanted, bool duplex) const {
@@ -234,7 +232,6 @@ bool SaneScanner::setLevel(const char* name, LONG level) const {
 
 // Some drivers notice only when they are to deliver something that the feeder is empty.
 HRESULT SaneScanner::beginSide() {
-    const KeptSignalHandlers kept;
     const SANE_Status status = sane_start(handle);
     if (status != SANE_STATUS_GOOD)
         return answerTo(status);
@@ -246,49 +243,43 @@ void SaneScanner::readPiece() {
     SANE_Int length = 0;
     piece.resize(0x10000);
     pieceStatus = sane_read(handle, piece.data(), SANE_Int(piece.size()), &length);
-    pieceLength = size_t(std::max(length, 0));
+    pieceLength = size_t(std::clamp(length, 0, SANE_Int(piece.size())));
 }
 
 // Some scanners go over the sheet three times, for one colour each.
-HRESULT SaneScanner::readSide(ScannedSide& side, const std::function<bool(int percent)>& goesOn) {
-    SaneFrame frame;
+HRESULT SaneScanner::readSide(ScannedSide& side) {
+    side = {};
+    SaneFrame frame(side);
     for (int pass = 0;; ++pass) {
-        const auto goesOnInPass = [&](int percent) {
-            return goesOn(frame.isOneColour() ? (100 * pass + percent) / 3 : percent);
-        };
-        HRESULT answer = readFrame(frame, goesOnInPass);
-        if (SUCCEEDED(answer) && !frame.addTo(side))
-            answer = E_FAIL;
-        const bool isLast = !frame.isOneColour() || frame.format.last_frame || pass == 2;
-        if (SUCCEEDED(answer) && !isLast)
-            answer = beginSide();
-        if (FAILED(answer)) // some drivers crash when a scanner that has gone is asked for anything else
+        if (const HRESULT answer = readFrame(frame, pass); FAILED(answer))
+            return answer; // some drivers crash when a scanner that has gone is asked for anything else
+        if (frame.isLast() || pass == 2)
+            break;
+        if (const HRESULT answer = beginSide(); FAILED(answer))
             return answer;
-        if (isLast) {
-            side.resolution = LONG(std::lround(options.number(resolutionName())));
-            return S_OK;
-        }
     }
+    side.resolution = LONG(std::lround(options.number(resolutionName())));
+    return S_OK;
 }
 
-// Many scanners know only at its end how long a sheet is, so `lines` may be too small, too large or missing.
-// When a computer that shares its scanner goes, the driver delivers nothing for ever, without an error.
-HRESULT SaneScanner::readFrame(SaneFrame& frame, const std::function<bool(int percent)>& goesOn) {
-    if (const SANE_Status status = sane_get_parameters(handle, &frame.format); status != SANE_STATUS_GOOD)
+// Many scanners know only at its end how long a sheet is, so what the format foretells may be too short, too
+// long or missing. When a computer that shares its scanner goes, the driver delivers nothing for ever,
+// without an error.
+HRESULT SaneScanner::readFrame(SaneFrame& frame, int pass) {
+    SANE_Parameters format;
+    if (const SANE_Status status = sane_get_parameters(handle, &format); status != SANE_STATUS_GOOD)
         return answerTo(status);
-    const size_t expected =
-        size_t(std::max(frame.format.bytes_per_line, 0)) * size_t(std::max(frame.format.lines, 0));
-    std::vector<uint8_t>& rows = frame.rows;
-    rows.clear();
-    rows.reserve(std::min<size_t>(expected, 0x10000000)); // which may be wild
+    if (!frame.begin(format))
+        return E_FAIL;
     constexpr std::chrono::seconds patience{60};
     constexpr std::chrono::milliseconds pause{20};
     auto latest = Clock::now();
     for (;; readPiece()) {
-        rows.insert(rows.end(), piece.begin(), piece.begin() + std::ptrdiff_t(pieceLength));
+        if (!frame.add({piece.data(), pieceLength}))
+            return E_OUTOFMEMORY;
         if (pieceStatus != SANE_STATUS_GOOD)
-            return pieceStatus == SANE_STATUS_EOF ? S_OK : answerTo(pieceStatus);
-        if (!goesOn(expected ? int(std::min<size_t>(100, rows.size() * 100 / expected)) : 0))
+            break;
+        if (!goesOn(frame.isOneColour() ? (100 * pass + frame.percent()) / 3 : frame.percent()))
             return E_ABORT;
         if (pieceLength > 0)
             latest = Clock::now();
@@ -297,4 +288,7 @@ HRESULT SaneScanner::readFrame(SaneFrame& frame, const std::function<bool(int pe
         else
             std::this_thread::sleep_for(pause);
     }
+    if (pieceStatus != SANE_STATUS_EOF)
+        return answerTo(pieceStatus);
+    return frame.end() ? S_OK : E_FAIL;
 }

@@ -10,16 +10,19 @@ HRESULT answerTo(SANE_Status status);
 
 class SaneScanner final : public OpenScanner {
 public:
-    SaneScanner(SANE_Handle handle, std::function<void()> closed);
+    SaneScanner(SANE_Handle handle, ScanGoesOn goesOn);
     ~SaneScanner() override;
 
-    ScanAbilities abilities() override;
-    void set(ScanSettings& settings) override;
+    HRESULT tell(ScanAbilities& abilities) override;
+    HRESULT set(ScanSettings& settings) override;
     HRESULT beginSide() override;
-    HRESULT readSide(ScannedSide& side, const std::function<bool(int percent)>& goesOn) override;
+    HRESULT readSide(ScannedSide& side) override;
+
+    // On any thread: drivers allow this alone while another call is at work, which then returns.
+    static void cancelOpened();
 
 private:
-    HRESULT readFrame(SaneFrame& frame, const std::function<bool(int percent)>& goesOn);
+    HRESULT readFrame(SaneFrame& frame, int pass);
     void readPiece();
 
     void setSource(LONG source, bool duplex) const;
@@ -33,7 +36,7 @@ private:
 
     const SANE_Handle handle;
     const SaneOptions options;
-    const std::function<void()> closed;
+    const ScanGoesOn goesOn;
     std::vector<uint8_t> piece; // what was read last
     size_t pieceLength = 0;
     SANE_Status pieceStatus = SANE_STATUS_GOOD;

@@ -71,7 +71,7 @@ SANE_Status FakeSane::control(size_t index, SANE_Action action, void* value) {
     return SANE_STATUS_GOOD;
 }
 
-// ---- what the scanner library calls ----
+// ---- what lumeric-scanner calls ----
 
 namespace {
 

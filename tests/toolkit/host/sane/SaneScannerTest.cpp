@@ -1,7 +1,6 @@
 // What real scanners do differently from SANE's virtual one.
 #include "tests/toolkit/host/sane/FakeSane.h"
-#include "toolkit/host/ScannerLibrary.h"
-#include "toolkit/host/sane/SaneOptions.h"
+#include "toolkit/host/sane/SaneLibrary.h"
 
 #include <gtest/gtest.h>
 
@@ -11,10 +10,15 @@ using Option = FakeSane::Option;
 
 constexpr SANE_Unit millimetres = SANE_UNIT_MM, pixels = SANE_UNIT_PIXEL;
 
-std::unique_ptr<OpenScanner> openScanner() {
+std::unique_ptr<OpenScanner> openScanner(const ScanGoesOn& goesOn = [](int) { return true; }) {
     std::unique_ptr<OpenScanner> scanner;
-    GetScannerLibrary()->open({"fake:1", "Acme Scan 3"}, scanner);
+    SaneLibrary().open({"fake:1", "Acme Scan 3"}, goesOn, scanner);
     return scanner;
+}
+ScanAbilities abilitiesOf(OpenScanner& scanner) {
+    ScanAbilities abilities;
+    EXPECT_EQ(scanner.tell(abilities), S_OK);
+    return abilities;
 }
 
 Option texts(const char* name, std::vector<std::string> texts) { return {.name = name, .texts = texts}; }
@@ -25,7 +29,7 @@ Option range(const char* name, SANE_Unit unit, double highest, double number) {
 } // namespace
 
 TEST(SaneLibrary, ListsScannersOnlyAndNamesTheMakerOnce) {
-    EXPECT_EQ(GetScannerLibrary()->find(), std::vector<FoundScanner>({{"fake:1", "Acme Scan 3"}}));
+    EXPECT_EQ(SaneLibrary().find({}), std::vector<FoundScanner>({{"fake:1", "Acme Scan 3"}}));
 }
 
 // The area ends with the paper, which is Letter before anybody has set it.
@@ -41,7 +45,7 @@ TEST(SaneScanner, AFeederTakesPaperUpToWhatItsSizeCanBeSetTo) {
                    range("tl-y", millimetres, 279.4, 0)});
     sane.changed = [&] { sane.option("br-y").highest = sane.option("page-height").number; };
     const auto scanner = openScanner();
-    const ScanAbilities abilities = scanner->abilities();
+    const ScanAbilities abilities = abilitiesOf(*scanner);
     EXPECT_EQ(abilities.sources, SCAN_FEEDER);
     EXPECT_EQ(abilities.duplexModes, SCAN_FRONTONLY | SCAN_DUPLEXBOOK | SCAN_DUPLEXPAD);
     EXPECT_EQ(abilities.colourModes, SCAN_BLACKWHITE | SCAN_GREY | SCAN_COLOUR);
@@ -75,7 +79,7 @@ TEST(SaneScanner, ValuesFollowWhatAnotherOneHasChanged) {
             sane.option("resolution").listed = {150, 200};
     };
     const auto scanner = openScanner();
-    EXPECT_EQ(scanner->abilities().glassWidth, 10192);
+    EXPECT_EQ(abilitiesOf(*scanner).glassWidth, 10192);
     ScanSettings settings{.source = SCAN_FEEDER, .resolution = 600, .brightness = 200, .contrast = 50};
     settings.area = {1200, 1200, 2400, 3600};
     scanner->set(settings);
@@ -128,10 +132,11 @@ TEST(SaneScanner, EveryKindOfFrameBecomesASide) {
         const auto scanner = openScanner();
         ScannedSide side;
         EXPECT_EQ(scanner->beginSide(), S_OK) << row.what;
-        EXPECT_EQ(scanner->readSide(side, [](int) { return true; }), S_OK) << row.what;
+        EXPECT_EQ(scanner->readSide(side), S_OK) << row.what;
         EXPECT_EQ(side.bits, row.bits) << row.what;
-        side.rows.resize(side.rowBytes * size_t(side.size.cy));
-        EXPECT_EQ(side.rows, row.rows) << row.what;
+        Bytes read(side.rowBytes() * size_t(side.size.cy));
+        EXPECT_TRUE(side.rows.read(0, read)) << row.what;
+        EXPECT_EQ(read, row.rows) << row.what;
 
         sane.frames.push_back({format(SANE_FRAME_GRAY, 8, 2, 1), {}});
         EXPECT_EQ(scanner->beginSide(), SCAN_E_NOPAPER) << "some drivers say so only when they are read";
@@ -142,10 +147,10 @@ TEST(SaneScanner, EveryKindOfFrameBecomesASide) {
 TEST(SaneScanner, IsAskedForNothingElseWhenItHasGone) {
     FakeSane sane({{.name = "resolution", .lowest = 75, .highest = 600, .number = 300}});
     sane.frames.push_back({{SANE_FRAME_GRAY, true, 2, 2, 100, 8}, {1, 2}});
-    const auto scanner = openScanner();
+    int signs = 0;
+    const auto scanner = openScanner([&](int) { return ++signs < 3; });
     ASSERT_EQ(scanner->beginSide(), S_OK);
     sane.isGone = true;
     ScannedSide side;
-    int signs = 0;
-    EXPECT_EQ(scanner->readSide(side, [&](int) { return ++signs < 3; }), E_ABORT);
+    EXPECT_EQ(scanner->readSide(side), E_ABORT);
 }

@@ -1,0 +1,42 @@
+// One process of lumeric-scanner, the program that holds the scanners' drivers.
+#pragma once
+
+#include "toolkit/host/ScannerMessages.h"
+
+// After so many milliseconds a driver counts as hanging, and its process is ended.
+struct DriverPatience {
+    DWORD silence = 300000; // calibrating takes some scanners a minute
+    DWORD closing = 10000;  // many first bring their lamp back
+};
+
+class ScannerProcess {
+public:
+    explicit ScannerProcess(const DriverPatience& patience);
+
+    // SCAN_E_NOANSWER also when the driver has crashed or hangs; the process is gone then.
+    template <class... Results>
+    HRESULT ask(const ScannerMessage& question, const ScanGoesOn& goesOn, Results&... results) {
+        ScannerMessage answer;
+        if (!goesOn(0))
+            return E_ABORT;
+        if (!connection.send(question))
+            return SCAN_E_NOANSWER;
+        if (const HRESULT failure = awaitAnswer(question.task, goesOn, answer); FAILED(failure))
+            return failure;
+        ((answer >> results), ...);
+        return answer.wasWhole() ? S_OK : SCAN_E_NOANSWER;
+    }
+
+    // Gives up what is at work and closes the scanner, without being waited for. The process would end in the
+    // same way without its connection.
+    void letGo() const;
+    bool isReadyAgain(const ScanGoesOn& goesOn) const; // waits for it; false when the process has ended
+
+private:
+    HRESULT awaitAnswer(ScannerTask task, const ScanGoesOn& goesOn, ScannerMessage& answer) const;
+    void signal(int number) const;
+
+    const DWORD silence;
+    ScannerConnection connection;
+    toolkit::Descriptor process;
+};
