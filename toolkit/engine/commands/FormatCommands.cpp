@@ -83,6 +83,8 @@ void formatParagraphs(Call& call, const std::function<void(Paragraph&)>& changeP
                       _LS_BULLETS* list = nullptr) {
     call.edit([&](Change& change) {
         const std::vector<LLERange> ranges = call.session.selection().paragraphRanges(call.session.tree());
+        if (ranges.empty())
+            return;
         if (list && ranges.size() == 1)
             change.loosenList(ranges.front(), *list);
         if (list && list->IsNumbered())

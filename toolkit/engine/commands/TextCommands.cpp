@@ -269,6 +269,7 @@ void setLink(Call& call) {
         changeSelectedLetters(call, carryLink);
         return;
     }
+    require(!selection.ranges(call.session.tree()).empty());
     call.edit([&](Change& change) {
         const LLERange present = selection.link(change.tree());
         LLERange range = present.start >= 0 ? present : selection.range;

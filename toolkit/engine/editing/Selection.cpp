@@ -135,7 +135,8 @@ Selection Selection::following(const PageTree& before, const PageTree& changed,
 
 std::vector<LLERange> Selection::ranges(const PageTree& tree) const {
     if (!(type & LLE_SELECTION_CELLS))
-        return hasText() ? std::vector{range} : std::vector<LLERange>();
+        return type == LLE_SELECTION_CARET || range.length() > 0 ? std::vector{range}
+                                                                 : std::vector<LLERange>();
     std::vector<LLERange> found;
     for (const NodeRef& cell : table(tree)->children)
         if (cells.contains(*cell))
@@ -182,7 +183,7 @@ std::vector<const NodePlace*> Selection::elements(const PageTree& tree) const {
 }
 
 std::vector<LLERange> Selection::paragraphRanges(const PageTree& tree) const {
-    if (type == LLE_SELECTION_TEXT && tree.paragraphAt(range.end).start == range.end)
+    if (type == LLE_SELECTION_TEXT && range.length() > 0 && tree.paragraphAt(range.end).start == range.end)
         return {{range.start, range.end - 1}};
     return ranges(tree);
 }

@@ -129,6 +129,7 @@ bool Proofreader::change(int position, std::u16string_view text, bool train, boo
 
 bool Proofreader::correctAtCaret(std::u16string_view text) {
     return session.edit(LLC_CORRECT, [&](Change& change) {
+        require(!session.selection().ranges(change.tree()).empty());
         const auto chosen = wordAt(change.tree(), session.selection().range.start, WordKind::Edited);
         require(chosen.has_value());
         const std::u16string core = coreFor(WordParts(chosen->spelling()), text);

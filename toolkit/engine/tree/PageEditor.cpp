@@ -375,8 +375,6 @@ void PageEditor::changeParagraphs(LLERange range, const ParagraphChange& change)
 // behind it would begin anew; and if one is to begin anew, the item before it must not have that number.
 void PageEditor::loosenList(LLERange range, const _LS_BULLETS& given) {
     const std::span<const ParagraphPlace> changed = current.paragraphsIn(range);
-    if (changed.empty()) // only pictures or lines are selected
-        return;
     const ParagraphPlace *first = &changed.front(), *last = &changed.back();
     const bool countsOn = current.countsOn(*first);
     if (!countsOn && !isSameList(given, last->paragraph->format.bullets))
