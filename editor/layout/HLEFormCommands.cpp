@@ -69,16 +69,10 @@ BOOL CHLEFormEditor::IsCommandChecked(UINT nID) const {
     return trace.LogReturn(nID == ID_TEC_FORM_TOGGLE_TABORDER ? IsOrdering() : nID == m_nTool);
 }
 
-BOOL CHLEFormEditor::DoesDeleteKeyApply() const {
-    const int nSelection = m_pView->GetSelection()->GetType();
-    return CanRun(ID_TEC_FORM_DELETE) &&
-           (!m_pView->GetLLEDocument().IsCommandEnabled(LLC_TYPE) || nSelection == LLE_SELECTION_CELLS);
-}
-
 BOOL CHLEFormEditor::OnDeleteKey() {
     if (std::exchange(m_bDeleteKeyUsed, false))
         return TRUE;
-    if (!DoesDeleteKeyApply())
+    if (m_pView->GetSelected() != HLE_SELECTED_FIELDS || !CanRun(ID_TEC_FORM_DELETE))
         return FALSE;
     OnFormCommand(ID_TEC_FORM_DELETE);
     return TRUE;
@@ -86,13 +80,12 @@ BOOL CHLEFormEditor::OnDeleteKey() {
 
 BOOL CHLEFormEditor::BuildContextMenu(CMenu* pMenu, CPoint point) {
     TRACE_SCOPE("HLEFormEditor.BuildContextMenu");
-    if (!RefreshFormTree())
+    if (!RefreshFormTree() || m_pView->GetSelected() == HLE_SELECTED_ELEMENTS)
         return trace.LogReturn(FALSE);
     m_pCurrent = m_pFocus ? GetFocusNode() : FieldFromPoint(point, m_pTree);
     if (!m_pCurrent)
         return trace.LogReturn(FALSE);
-    const bool bInText = m_pCurrent->kind == Node::Text &&
-                         m_pView->GetSelection()->GetType() & (LLE_SELECTION_TEXT | LLE_SELECTION_CARET);
+    const bool bInText = m_pCurrent->kind == Node::Text && m_pView->GetSelected() == HLE_SELECTED_TEXT;
     if (bInText)
         HLEAppendMenuResource(pMenu, IDR_HLE_MENU_GENERAL, FALSE);
     HLEAppendMenuResource(pMenu, IDR_HLE_MENU_CLIPBOARD, bInText);

@@ -28,7 +28,6 @@ public:
     BOOL BuildContextMenu(CMenu* pMenu, CPoint point); // FALSE: no field there, nothing added
     BOOL IsCommandEnabled(UINT nID) const;
     BOOL IsCommandChecked(UINT nID) const;
-    BOOL DoesDeleteKeyApply() const; // to the selected fields, not to text
     BOOL OnFormCommand(UINT nID);
 
 private:

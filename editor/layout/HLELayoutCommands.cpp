@@ -139,6 +139,15 @@ BOOL CHLELayoutEditor::ChangeSelected(UINT nID) {
                : m_pView->DoCommand(pCommand->nCommand, ids.data(), int(ids.size()));
 }
 
+BOOL CHLELayoutEditor::DeleteElement(const LLEObject& element) {
+    Node* pNode = RefreshTree() ? FindNode(element) : nullptr;
+    if (pNode && !FindSelectionItem(pNode)) {
+        ClearSelection();
+        SelectNode(pNode);
+    }
+    return pNode && OnLayoutCommand(ID_TEC_LAYOUT_DELETE);
+}
+
 // The selection comes back first, so that it moves with its text.
 BOOL CHLELayoutEditor::ApplyOrder() {
     const _LS_OBJID container = m_pOrderContainer->id;

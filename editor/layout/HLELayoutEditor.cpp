@@ -137,10 +137,6 @@ Node* CHLELayoutEditor::FindNode(const LLEObject& element) const {
     return node == nodes.end() ? nullptr : *node;
 }
 
-BOOL CHLELayoutEditor::IsSelected(const LLEObject& element) {
-    return RefreshTree() && FindSelectionItem(FindNode(element));
-}
-
 LLEPolyShape CHLELayoutEditor::GetMovedShape(Node* pNode, CSize by) {
     const LLEShape* pShape = m_pManager->GetShape(pNode);
     LLEPolyShape shape = pShape ? *pShape : LLEShape();

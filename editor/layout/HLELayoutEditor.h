@@ -11,7 +11,6 @@ public:
 
     BOOL TrackShape(CPoint point);                  // TRUE when the press has resized or moved an element
     BOOL OnButtonDown(CPoint point, UINT nMessage); // FALSE when the press is also for the text
-    BOOL IsSelected(const LLEObject& element);
     CRect GetMovedBounds(const LLEObject& element, CSize by); // it stays on the page
     BOOL MoveElement(const LLEObject& element, CSize by);
     void Draw(CDC* pDC) override;
@@ -21,6 +20,7 @@ public:
     BOOL IsCommandEnabled(UINT nID) const;
     BOOL IsCommandChecked(UINT nID) const;
     BOOL OnLayoutCommand(UINT nID);
+    BOOL DeleteElement(const LLEObject& element); // and all that are selected beside it
 
 private:
     using Node = LLELayoutNode;

@@ -216,6 +216,7 @@ public:
 
     // ---- the selection (HLEViewSelection.cpp) ----
 
+    HLE_SELECTED GetSelected() const;
     void GetSelectionRange(LLEObject& begin, LLEObject& end) const { m_pSelection->GetRange(begin, end); }
     void GetSelectionTextRange(int& nBegin, int& nEnd);
     BOOL GetSelectionRect(RECT* pRect); // in document coordinates
@@ -463,13 +464,13 @@ private:
     int GetRememberedColumn(const LLEObject& cursor, int nDirection);
     BOOL IsInCell(const LLEObject& object) const;
     std::optional<int> GetMoveOfKey(UINT nKey, BOOL bShift, BOOL bControl) const;
-    BOOL CanDeleteElements();
-    BOOL DeleteSelectedElements();
+    void SelectNothing();
+    BOOL DeleteElements();
     BOOL CanClear();
     void Clear();
 
-    BOOL OfferPressToOverlays(CPoint ptDoc);
-    void OfferClickToOverlays(CPoint ptDoc, UINT nMessage);
+    BOOL OfferDragToOverlays(CPoint ptDoc);
+    BOOL OfferClickToOverlays(CPoint ptDoc, UINT nMessage);
     void DragTableBorder(const LLEObject& border);
     BOOL DragSelection(CPoint ptDoc);
     BOOL IsPictureMoved(DROPEFFECT effect) const;

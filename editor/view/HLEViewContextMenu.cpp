@@ -104,13 +104,12 @@ void CHLEView::FillContextMenu(CMenu& menu, CPoint ptDoc) {
         if (bWanted)
             HLEAppendMenuResource(&menu, nResourceID, TRUE);
     };
-    const int nType = m_pSelection->GetType();
-    const bool bInText = nType & (LLE_SELECTION_TEXT | LLE_SELECTION_CARET | LLE_SELECTION_CELLS);
+    const bool bInText = GetSelected() == HLE_SELECTED_TEXT;
 
     HLEAppendMenuResource(&menu, IDR_HLE_MENU_GENERAL, FALSE);
     HLEAppendMenuResource(&menu, IDR_HLE_MENU_CLIPBOARD, TRUE);
     HLEAppendMenuResource(&menu, IDR_HLE_MENU_SELECTALL, FALSE);
-    appendIf(nType == LLE_SELECTION_PICTURE, IDR_HLE_MENU_PICTURE);
+    appendIf(IsPictureSelected(), IDR_HLE_MENU_PICTURE);
     appendIf(bInText, IDR_HLE_MENU_SELECTION);
     appendIf(bInText && m_context.cell, IDR_HLE_MENU_CELLS);
     appendIf(bInText && m_context.cell, IDR_HLE_MENU_TABLE);

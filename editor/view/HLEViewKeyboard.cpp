@@ -74,11 +74,8 @@ void CHLEView::OnKeyDown(UINT nKey, UINT nRepeat, UINT nFlags) {
             MoveSelection(*nMove, bShift);
         else if (nKey == VK_DELETE && bShift)
             Cut();
-        else if (nKey == VK_DELETE && DeleteSelectedElements())
-            return;
-        else if (nKey == VK_DELETE && IsPictureSelected() &&
-                 !(m_pFormEditor && m_pFormEditor->DoesDeleteKeyApply())) // on the key's release
-            DeleteSelection();
+        else if (nKey == VK_DELETE && GetSelected() == HLE_SELECTED_ELEMENTS) // fields: on its release
+            DeleteElements();
         else if (nKey == VK_BACK || nKey == VK_RETURN || nKey == VK_DELETE)
             InsertChar(nKey, KeyState());
         else if (nKey == VK_OEM_MINUS && bControl)
@@ -149,28 +146,31 @@ LRESULT CHLEView::OnInputLanguageChanged(WPARAM nCharset, LPARAM) {
     return 0;
 }
 
-// On the faithful page a picture or line goes together with all elements that are selected beside it.
-BOOL CHLEView::CanDeleteElements() {
-    return m_pLayoutEditor && m_pSelection->GetType() & (LLE_SELECTION_PICTURE | LLE_SELECTION_FIELD) &&
-           m_document.IsCommandEnabled(LLC_ERASE) &&
-           m_pLayoutEditor->IsSelected(m_pSelection->GetBeginPos(FALSE));
-}
-
-BOOL CHLEView::DeleteSelectedElements() {
+// On the faithful page together with all elements that are selected beside it.
+BOOL CHLEView::DeleteElements() {
     const auto pLayoutEditor = m_pLayoutEditor;
-    return CanDeleteElements() && pLayoutEditor->OnLayoutCommand(ID_TEC_LAYOUT_DELETE);
+    if (!pLayoutEditor)
+        return DeleteSelection();
+    return m_document.IsCommandEnabled(LLC_ERASE) &&
+           pLayoutEditor->DeleteElement(m_pSelection->GetBeginPos(FALSE));
 }
 
 BOOL CHLEView::CanClear() {
-    return IsPageReady() && (m_document.IsCommandEnabled(LLC_DELETE) || CanDeleteElements() ||
-                             (m_pFormEditor && m_pFormEditor->DoesDeleteKeyApply()));
+    if (!IsPageReady())
+        return FALSE;
+    if (GetSelected() == HLE_SELECTED_FIELDS)
+        return m_pFormEditor && m_pFormEditor->IsCommandEnabled(ID_TEC_FORM_DELETE);
+    const bool bErases = GetSelected() == HLE_SELECTED_ELEMENTS && m_pLayoutEditor;
+    return m_document.IsCommandEnabled(bErases ? LLC_ERASE : LLC_DELETE);
 }
 
 void CHLEView::Clear() {
-    if (::GetFocus() != m_hWnd || DeleteSelectedElements())
+    if (::GetFocus() != m_hWnd)
         return;
-    if (m_document.IsCommandEnabled(LLC_DELETE))
+    if (GetSelected() == HLE_SELECTED_FIELDS)
+        std::shared_ptr(m_pFormEditor)->OnFormCommand(ID_TEC_FORM_DELETE);
+    else if (GetSelected() == HLE_SELECTED_ELEMENTS)
+        DeleteElements();
+    else
         DeleteSelection();
-    else if (const auto pEditor = m_pFormEditor; pEditor && pEditor->DoesDeleteKeyApply())
-        pEditor->OnFormCommand(ID_TEC_FORM_DELETE);
 }

@@ -51,14 +51,14 @@ void CHLEView::OnLButtonDown(UINT nFlags, CPoint point) {
     ClientToDoc(&ptDoc);
 
     Guarded(HLE_PROCESS_NAVIGATION, [&] {
-        if (OfferPressToOverlays(ptDoc) || !IsPageReady())
+        if (OfferDragToOverlays(ptDoc) || OfferClickToOverlays(ptDoc, WM_LBUTTONDOWN) || !IsPageReady())
             return;
         Hit hit(m_document, ptDoc);
         if (hit.nTypes & LLE_OBJECTS_BORDERS && m_nViewFormat != HLE_VIEW_PLAINTEXT)
             return DragTableBorder(*hit.objects.GetNextObject(LLE_OBJECTS_BORDERS));
         if (!hit.object) {
-            if (IsPictureSelected() && m_pSelection->SetRangeNone())
-                ShowSelection(TRUE);
+            if (GetSelected() != HLE_SELECTED_TEXT)
+                SelectNothing();
             return;
         }
 
@@ -89,35 +89,30 @@ void CHLEView::OnLButtonDown(UINT nFlags, CPoint point) {
     });
 }
 
-BOOL CHLEView::OfferPressToOverlays(CPoint ptDoc) {
+// The handles of a selected element lie over all else, also over a form.
+BOOL CHLEView::OfferDragToOverlays(CPoint ptDoc) {
+    const auto pFormEditor = m_pFormEditor;
+    const auto pLayoutEditor = m_pLayoutEditor;
+    return pFormEditor && !IsOverlayTracking() &&
+           (pFormEditor->OnLButtonDown(ptDoc) || pLayoutEditor->TrackShape(ptDoc));
+}
+
+// FALSE when the click is also for the text.
+BOOL CHLEView::OfferClickToOverlays(CPoint ptDoc, UINT nMessage) {
     const auto pFormEditor = m_pFormEditor;
     const auto pLayoutEditor = m_pLayoutEditor;
     if (!pFormEditor)
         return FALSE;
     if (!IsLayoutTracking()) {
-        if (pFormEditor->OnLButtonDown(ptDoc))
-            return TRUE;
-        // The handles of a selected element lie over all else, also over a form.
-        if (!pFormEditor->IsOrdering() && pLayoutEditor->TrackShape(ptDoc))
-            return TRUE;
         LLEFormNode* pField = nullptr;
-        if (pFormEditor->TrackSelection(ptDoc, WM_LBUTTONDOWN, pField)) {
+        if (pFormEditor->TrackSelection(ptDoc, nMessage, pField)) {
             pLayoutEditor->ClearSelection();
             return pFormEditor->IsOrdering() || !pFormEditor->LetsPressThrough(pField);
         }
         if (pFormEditor->IsOrdering())
             return TRUE;
     }
-    return pLayoutEditor->OnButtonDown(ptDoc, WM_LBUTTONDOWN);
-}
-
-void CHLEView::OfferClickToOverlays(CPoint ptDoc, UINT nMessage) {
-    const auto pFormEditor = m_pFormEditor;
-    const auto pLayoutEditor = m_pLayoutEditor;
-    if (LLEFormNode* pField = nullptr; pFormEditor && pFormEditor->TrackSelection(ptDoc, nMessage, pField))
-        pLayoutEditor->ClearSelection();
-    else if (pLayoutEditor)
-        pLayoutEditor->OnButtonDown(ptDoc, nMessage);
+    return pLayoutEditor->OnButtonDown(ptDoc, nMessage);
 }
 
 // The ruler does the dragging. It shows the table of the selection, so the border is selected meanwhile, out
@@ -206,7 +201,8 @@ void CHLEView::OnLButtonDblClk(UINT nFlags, CPoint point) {
         Guarded(HLE_PROCESS_NAVIGATION, [&] {
             CPoint ptDoc = m_ptLastPress;
             ClientToDoc(&ptDoc);
-            OfferClickToOverlays(ptDoc, WM_LBUTTONDBLCLK);
+            if (OfferClickToOverlays(ptDoc, WM_LBUTTONDBLCLK))
+                return;
             const Hit hit(m_document, ptDoc, TRUE);
             if (!hit.object)
                 return;
@@ -233,8 +229,9 @@ void CHLEView::OnRButtonUp(UINT nFlags, CPoint point) {
         Guarded(HLE_PROCESS_NAVIGATION, [&] {
             CPoint ptDoc = point;
             ClientToDoc(&ptDoc);
-            OfferClickToOverlays(ptDoc, WM_RBUTTONUP);
-            if (const Hit hit(m_document, ptDoc); hit.object && !m_pSelection->IsObjectIncluded(*hit.object))
+            const BOOL bTaken = OfferClickToOverlays(ptDoc, WM_RBUTTONUP);
+            if (const Hit hit(m_document, ptDoc);
+                !bTaken && hit.object && !m_pSelection->IsObjectIncluded(*hit.object))
                 SetSelection(hit.GetPosition(*m_pMoveTo), hit.GetPosition(*m_pMoveTo), hit.MayScroll());
             UpdateSelectionContext();
             PostFrameUpdate();

@@ -3,6 +3,23 @@
 #include "editor/view/HLEZoneManager.h"
 #include "editor/view/InsertionBar.h"
 
+// On the faithful page, elements and fields with handles are selected by the overlay editors. Those keep the
+// engine's selection in line with theirs: it names one of them, or is text that may lie in one.
+HLE_SELECTED CHLEView::GetSelected() const {
+    const int nType = m_pSelection->GetType();
+    if (nType == LLE_SELECTION_NONE)
+        return HLE_SELECTED_NOTHING;
+    if (!(nType & (LLE_SELECTION_PICTURE | LLE_SELECTION_FIELD)))
+        return HLE_SELECTED_TEXT;
+    return m_document.IsFormField(m_pSelection->GetBeginPos(FALSE)) ? HLE_SELECTED_FIELDS
+                                                                    : HLE_SELECTED_ELEMENTS;
+}
+
+void CHLEView::SelectNothing() {
+    if (m_pSelection->SetRangeNone())
+        ShowSelection(TRUE);
+}
+
 void CHLEView::GetSelectionTextRange(int& nBegin, int& nEnd) {
     nBegin = nEnd = 0;
     if (m_pSelection->GetType() == LLE_SELECTION_NONE)

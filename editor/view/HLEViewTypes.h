@@ -19,6 +19,14 @@ struct HLEZoom {
     bool operator==(const HLEZoom&) const = default;
 };
 
+// What the person has selected: what keys, menus and clicks are about.
+enum HLE_SELECTED {
+    HLE_SELECTED_NOTHING,
+    HLE_SELECTED_TEXT,     // a caret, letters or cells
+    HLE_SELECTED_ELEMENTS, // pictures, lines and other parts of the page, as a whole
+    HLE_SELECTED_FIELDS    // of a form, as a whole
+};
+
 // Where CHLEView::MoveSelection takes the cursor.
 enum HLE_MOVE {
     HLE_MOVE_PREVOBJECT,

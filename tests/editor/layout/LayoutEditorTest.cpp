@@ -238,6 +238,70 @@ TEST_F(LayoutEditor, TheDeleteKeyRemovesSelectedPicturesAndLines) {
     expectUndoTo(former);
 }
 
+// First box, table, Picture, rule Line, last box; Text field and Check box of the form.
+TEST_F(LayoutEditor, KeysAndMenuMeanWhatIsSelected) {
+    const Spot first = before(u"Second"), picture = twips(2500, 6000), handle = twips(4030, 7030),
+               line = twips(8000, 7210), last = before(u"Last"), check = twips(5150, 10350);
+    const auto click = [&](Spot where, Robot::Keys held = {}) {
+        robot.pass(1000); // no double click
+        robot.click(where, held);
+    };
+    const auto rightClick = [&](Spot where) {
+        robot.next(Robot::Menu, [&] { robot.key(VK_ESCAPE); });
+        robot.rightClick(where);
+    };
+    const auto ctrlClicks = [&](auto... places) { (click(places, {VK_CONTROL}), ...); };
+    const auto deleteAndUndo = [&](Spot where) {
+        robot.click(where);
+        robot.key(VK_DELETE);
+        run(ID_TEC_UNDO);
+    };
+    const auto switchView = [&](Spot where) {
+        robot.click(where);
+        run(ID_TEC_VIEW_FORMATTEDTEXT);
+        run(ID_TEC_VIEW_FACSIVIEW);
+    };
+    const struct {
+        const char* how;
+        std::function<void()> select;
+        std::string selected; // "text": a caret, letters or cells
+    } cases[] = {
+        {"a click in text", [&] { click(first); }, "text"},
+        {"a click on a picture", [&] { click(picture); }, "P"},
+        {"a right click on a handle", [&] { click(picture), rightClick(handle); }, "P"},
+        {"a double click on a handle", [&] { click(picture), robot.doubleClick(handle); }, "P"},
+        {"a click on a line", [&] { click(line); }, "L"},
+        {"Delete and Undo", [&] { deleteAndUndo(picture); }, "P"},
+        {"Delete and Undo of a line", [&] { deleteAndUndo(line); }, "L"},
+        {"another view and back", [&] { switchView(line); }, "L"},
+        {"picture and line", [&] { ctrlClicks(line, picture); }, "PL"},
+        {"a click on one of two", [&] { ctrlClicks(first, last), click(last); }, "text"},
+        {"a field", [&] { click(check); }, "C"},
+    };
+    for (const auto& [how, select, selected] : cases)
+        for (const bool byKey : {true, false}) {
+            openMixed();
+            select();
+            const store::TextRef former = state();
+            EXPECT_EQ(stateOf(ID_TEC_CLEAR).enabled, !selected.empty() && selected != "text") << how;
+            EXPECT_EQ(stateOf(ID_TEC_FONT_BOLD).enabled, selected == "text") << how;
+            if (selected == "text")
+                continue;
+            robot.type(u"x");
+            EXPECT_EQ(state(), former) << how;
+            byKey ? robot.key(VK_DELETE) : run(ID_TEC_CLEAR);
+            std::string deleted;
+            const auto note = [&](const store::TextNode& parent, std::string_view names) {
+                for (size_t i = 0; i < names.size(); ++i)
+                    if (!engine().session().tree().find(parent.children[i]->id))
+                        deleted += names[i];
+            };
+            note(*former->body, "FtPLl");
+            note(*former->body->children.back(), "TC");
+            EXPECT_EQ(deleted, selected) << how;
+        }
+}
+
 TEST_F(LayoutEditor, TheDialogOfARuleLineChangesItsLine) {
     const store::TextRef former = state();
     robot.click(twips(8000, 7210));
