@@ -3,6 +3,7 @@
 #include "editor/dialogs/HLEFormatLineDlg.h"
 #include "editor/dialogs/ResourceIds.h"
 #include "editor/layout/HLEFormEditor.h"
+#include "editor/layout/HLELayoutEditor.h"
 #include "editor/layout/LLEFormNodeIterator.h"
 #include "editor/layout/ResourceIds.h"
 #include "editor/layout/SaveFormNode.h"
@@ -136,6 +137,8 @@ BOOL CHLEFormEditor::Run(UINT nID) {
 }
 
 void CHLEFormEditor::SelectAgain(const std::vector<Node*>& nodes) {
+    if (CHLELayoutEditor* pLayoutEditor = m_pView->GetLayoutEditor())
+        pLayoutEditor->ClearSelection();
     ClearSelection();
     for (Node* pNode : nodes)
         SelectNode(pNode);

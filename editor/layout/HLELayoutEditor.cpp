@@ -109,7 +109,29 @@ BOOL CHLELayoutEditor::OnButtonDown(CPoint point, UINT nMessage) {
         SelectNode(pPicked);
     }
     SetCurrentNode(point);
-    return FALSE;
+    // With Ctrl, elements are selected and no text; a menu is then about all of them.
+    const bool bRight = nMessage == WM_RBUTTONDOWN || nMessage == WM_RBUTTONUP;
+    const bool bElements =
+        bRight ? m_pView->GetSelected() == HLE_SELECTED_ELEMENTS : ::GetKeyState(VK_CONTROL) < 0;
+    if (!bElements || !m_pFocus || (m_selection.size() == 1 && GetFocusNode() == pPicked))
+        return FALSE;
+    SelectFocusInView();
+    return TRUE;
+}
+
+// As a whole, so that the keys mean it and not the text in which the caret was.
+void CHLELayoutEditor::SelectFocusInView() {
+    const Node* pNode = GetFocusNode();
+    const bool bPicture = IsOfKind(pNode, {Node::Picture, Node::Unrecognised});
+    const LLEObject element{bPicture ? LLE_OBJECT_PICTURE : LLE_OBJECT_FIELD, 0, 0, pNode->id.second};
+    m_pView->SetSelection(element, element, FALSE);
+}
+
+BOOL CHLELayoutEditor::OnKey(UINT nKey, BOOL bShift, BOOL bControl) {
+    const BOOL bUsed = CHLEOverlayEditor::OnKey(nKey, bShift, bControl);
+    if (bUsed && m_pFocus && !IsOrdering())
+        SelectFocusInView();
+    return bUsed;
 }
 
 // ---- moving and resizing ----

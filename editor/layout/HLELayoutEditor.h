@@ -14,6 +14,7 @@ public:
     CRect GetMovedBounds(const LLEObject& element, CSize by); // it stays on the page
     BOOL MoveElement(const LLEObject& element, CSize by);
     void Draw(CDC* pDC) override;
+    BOOL OnKey(UINT nKey, BOOL bShift, BOOL bControl) override;
 
     // HLELayoutCommands.cpp
     void BuildContextMenu(CMenu* pMenu, CPoint point);
@@ -41,6 +42,7 @@ private:
     Node* NodeFromPoint(CPoint point, Node* pNode);
     Node* PickElement(CPoint point, bool bOfActivePart);
     void SetCurrentNode(CPoint point);
+    void SelectFocusInView();
     Node* FindNode(const LLEObject& element) const;
     LLEPolyShape GetMovedShape(Node* pNode, CSize by);
     Node* GetOrderContainer(Node* pNode) const;

@@ -164,6 +164,13 @@ void CHLEOverlayEditor<Node, Manager>::ClearSelection() {
 }
 
 template <class Node, class Manager>
+void CHLEOverlayEditor<Node, Manager>::KeepSelectedAt(CPoint point) {
+    const auto kept =
+        std::ranges::find_if(m_selection, [&](const auto& pItem) { return Contains(pItem->m_pNode, point); });
+    SelectOnly(kept == m_selection.end() ? nullptr : kept->get());
+}
+
+template <class Node, class Manager>
 BOOL CHLEOverlayEditor<Node, Manager>::ClickSelectedItem(CSelectionItem* pItem, UINT nMessage) {
     const bool bRight = nMessage == WM_RBUTTONDOWN || nMessage == WM_RBUTTONUP;
     if (!bRight && ::GetKeyState(VK_CONTROL) < 0)

@@ -37,6 +37,7 @@ public:
     BOOL IsOrdering() const { return m_pOrderContainer != nullptr; }
     virtual void ClearSelection();
     virtual void UpdateSelectionShapes();
+    void KeepSelectedAt(CPoint point); // the others lose their handles
     std::vector<Node*> GetSelectedNodes() const;
 
     virtual void Draw(CDC* pDC);

@@ -465,6 +465,7 @@ private:
     BOOL IsInCell(const LLEObject& object) const;
     std::optional<int> GetMoveOfKey(UINT nKey, BOOL bShift, BOOL bControl) const;
     void SelectNothing();
+    void KeepHandlesAt(const LLEObject& caret);
     BOOL DeleteElements();
     BOOL CanClear();
     void Clear();

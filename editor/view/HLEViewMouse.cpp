@@ -23,6 +23,11 @@ struct Hit {
     }
 
     bool IsPastLineEnd() const { return nTypes & LLE_OBJECT_PASTLINEEND; }
+    // A press with Ctrl selects elements, unless it opens a link or drags selected text to copy it.
+    bool TakesCtrl(const LLESelection& selection) const {
+        return nTypes & LLE_OBJECT_LINK ||
+               (object && object->kind == LLE_OBJECT_LETTER && selection.IsObjectIncluded(*object));
+    }
     bool MayScroll() const { return !(nTypes & LLE_OBJECTS_NOSCROLL); }
     LLEObject GetPosition(const LLEMoveTo& moveTo) const {
         LLEObject position = *object;
@@ -51,7 +56,9 @@ void CHLEView::OnLButtonDown(UINT nFlags, CPoint point) {
     ClientToDoc(&ptDoc);
 
     Guarded(HLE_PROCESS_NAVIGATION, [&] {
-        if (OfferDragToOverlays(ptDoc) || OfferClickToOverlays(ptDoc, WM_LBUTTONDOWN) || !IsPageReady())
+        const bool bForText = nFlags & MK_CONTROL && Hit(m_document, ptDoc).TakesCtrl(*m_pSelection);
+        if (OfferDragToOverlays(ptDoc) || (!bForText && OfferClickToOverlays(ptDoc, WM_LBUTTONDOWN)) ||
+            !IsPageReady())
             return;
         Hit hit(m_document, ptDoc);
         if (hit.nTypes & LLE_OBJECTS_BORDERS && m_nViewFormat != HLE_VIEW_PLAINTEXT)
@@ -72,6 +79,9 @@ void CHLEView::OnLButtonDown(UINT nFlags, CPoint point) {
                                  m_pSelection->IsObjectIncluded(*hit.object);
         if (bOffersDrag && DragSelection(ptDoc))
             return;
+        const bool bWhole = hit.object->kind & (LLE_OBJECT_PICTURE | LLE_OBJECT_FIELD);
+        if (bWhole && nFlags & MK_CONTROL && m_pLayoutEditor && m_pLayoutEditor->GetSelectedNodes().empty())
+            return SelectNothing(); // the click has taken it out of the selection
         const LLEObject cursor = hit.GetPosition(*m_pMoveTo);
         const LLEObject anchor = bExtend ? m_pSelection->GetBeginPos(FALSE) : cursor;
         SetSelection(anchor, cursor, hit.MayScroll());

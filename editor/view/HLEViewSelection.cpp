@@ -1,4 +1,6 @@
 // Setting and moving the selection. It runs from its anchor to its cursor, which is the end that moves.
+#include "editor/layout/HLEFormEditor.h"
+#include "editor/layout/HLELayoutEditor.h"
 #include "editor/view/HLEView.h"
 #include "editor/view/HLEZoneManager.h"
 #include "editor/view/InsertionBar.h"
@@ -16,6 +18,7 @@ HLE_SELECTED CHLEView::GetSelected() const {
 }
 
 void CHLEView::SelectNothing() {
+    m_bSelectionAnnounced = FALSE;
     if (m_pSelection->SetRangeNone())
         ShowSelection(TRUE);
 }
@@ -177,6 +180,16 @@ BOOL CHLEView::MoveCursor(int nMove, BOOL bExtend, LLEObject& anchor, LLEObject&
     }
 }
 
+// Whoever leaves a picture with an arrow key must not take it for selected any longer.
+void CHLEView::KeepHandlesAt(const LLEObject& caret) {
+    CRect rect;
+    m_document.GetObjectRect(caret, rect);
+    if (const auto pEditor = m_pLayoutEditor)
+        pEditor->KeepSelectedAt(rect.CenterPoint());
+    if (const auto pEditor = m_pFormEditor)
+        pEditor->KeepSelectedAt(rect.CenterPoint());
+}
+
 BOOL CHLEView::MoveSelection(int nMove, BOOL bExtend) {
     if (!IsEditingAllowed())
         return FALSE;
@@ -196,6 +209,8 @@ BOOL CHLEView::MoveSelection(int nMove, BOOL bExtend) {
             return FALSE;
 
         const std::optional<int> nColumn = m_nColumn;
+        if (GetSelected() != HLE_SELECTED_TEXT && anchor == cursor)
+            KeepHandlesAt(cursor);
         if (!SetSelection(anchor, cursor, TRUE))
             return FALSE;
         m_nColumn = nColumn;

@@ -251,6 +251,10 @@ TEST_F(LayoutEditor, KeysAndMenuMeanWhatIsSelected) {
         robot.rightClick(where);
     };
     const auto ctrlClicks = [&](auto... places) { (click(places, {VK_CONTROL}), ...); };
+    const auto ctrlTab = [&](int times) {
+        while (times-- > 0)
+            robot.key(VK_TAB, {VK_CONTROL});
+    };
     const auto deleteAndUndo = [&](Spot where) {
         robot.click(where);
         robot.key(VK_DELETE);
@@ -270,13 +274,22 @@ TEST_F(LayoutEditor, KeysAndMenuMeanWhatIsSelected) {
         {"a click on a picture", [&] { click(picture); }, "P"},
         {"a right click on a handle", [&] { click(picture), rightClick(handle); }, "P"},
         {"a double click on a handle", [&] { click(picture), robot.doubleClick(handle); }, "P"},
+        {"an arrow key on a picture", [&] { click(picture), robot.key(VK_RIGHT); }, "text"},
         {"a click on a line", [&] { click(line); }, "L"},
         {"Delete and Undo", [&] { deleteAndUndo(picture); }, "P"},
         {"Delete and Undo of a line", [&] { deleteAndUndo(line); }, "L"},
         {"another view and back", [&] { switchView(line); }, "L"},
+        {"a picture that Ctrl has left out", [&] { ctrlClicks(picture, picture); }, ""},
         {"picture and line", [&] { ctrlClicks(line, picture); }, "PL"},
+        {"the picture alone again", [&] { ctrlClicks(picture, line, line); }, "P"},
+        {"the line alone", [&] { ctrlClicks(picture, line, picture); }, "L"},
+        {"two boxes", [&] { ctrlClicks(first, last); }, "Fl"},
+        {"the menu of two boxes", [&] { ctrlClicks(first, last), rightClick(first); }, "Fl"},
         {"a click on one of two", [&] { ctrlClicks(first, last), click(last); }, "text"},
+        {"an arrow key on two", [&] { ctrlClicks(picture, last), robot.key(VK_RIGHT); }, "text"},
+        {"the form, box, table and picture", [&] { ctrlTab(4); }, "P"},
         {"a field", [&] { click(check); }, "C"},
+        {"the next field", [&] { click(picture), run(ID_TEC_FORM_NEXTFIELD); }, "T"},
     };
     for (const auto& [how, select, selected] : cases)
         for (const bool byKey : {true, false}) {
@@ -300,6 +313,32 @@ TEST_F(LayoutEditor, KeysAndMenuMeanWhatIsSelected) {
             note(*former->body->children.back(), "TC");
             EXPECT_EQ(deleted, selected) << how;
         }
+}
+
+class LinkedView : public CHLEView {
+public:
+    CString m_strOpened;
+
+private:
+    DECLARE_DYNCREATE(LinkedView)
+    BOOL OpenHyperlink(LPCWSTR pszTarget) override { return m_strOpened = pszTarget, TRUE; }
+};
+IMPLEMENT_DYNCREATE(LinkedView, CHLEView)
+
+TEST_F(LayoutEditor, CtrlStillOpensLinksAndCopiesSelectedTextOfAnotherElement) {
+    viewClass = RUNTIME_CLASS(LinkedView);
+    openMixed();
+    view->SetSelectionByTextPos(0, 5, FALSE);
+    view->SetHyperlink({.address = u"there"});
+    robot.click(before(u"Last"));
+    robot.click(before(u"irst"), {VK_CONTROL});
+    EXPECT_EQ(static_cast<LinkedView*>(view)->m_strOpened, u"there");
+
+    robot.click(before(u"Last"));
+    view->SetSelectionByTextPos(0, 5, FALSE); // as a search does
+    robot.drag({before(u"irst"), before(u"Some"), before(u"box")}, {VK_CONTROL});
+    EXPECT_TRUE(text(0).starts_with("First item"));
+    EXPECT_NE(text(0).find("Last Firstbox"), std::string::npos) << text(0);
 }
 
 TEST_F(LayoutEditor, TheDialogOfARuleLineChangesItsLine) {
