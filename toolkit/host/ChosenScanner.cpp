@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <bit>
 #include <sstream>
 
@@ -66,6 +67,7 @@ public:
 
     HRESULT Prepare() override {
         batch = scanner->newBatch();
+        hasStack = scanner->takesStack();
         return S_OK;
     }
     HRESULT GetName(BSTR* name) override { // the same in every language
@@ -76,18 +78,23 @@ public:
         if (!path || !batch)
             return E_POINTER;
         const HRESULT answer = batch->scanTo(path);
-        return FAILED(answer) ? answer : give(more, batch->hasMore() ? VARIANT_TRUE : VARIANT_FALSE);
+        return FAILED(answer) ? answer : give(more, hasStack ? VARIANT_TRUE : VARIANT_FALSE);
     }
     HRESULT Cancel() override {
         if (!batch)
             return S_OK;
         batch->cancel();
-        return batch->holdsSheet() ? S_FALSE : S_OK;
+        return hasStack && batch->holdsSheet() ? S_FALSE : S_OK;
+    }
+    HRESULT TakeNextSheet() override {
+        hasStack = batch && batch->hasMore();
+        return hasStack ? S_OK : S_FALSE;
     }
 
 private:
     const CComPtr<ChosenScanner> scanner;
     std::shared_ptr<ScanBatch> batch;
+    std::atomic<bool> hasStack = false; // of which not all has been scanned, as far as is known
 };
 
 // S_FALSE when there is no other sheet. Nothing looks for one before it is wanted: a real feeder takes it in.
@@ -327,6 +334,8 @@ HRESULT ChosenScanner::GetScanArea(LONG* x, LONG* y, LONG* width, LONG* height) 
 ScanSettings ChosenScanner::settingsInForce() const {
     return settings.startMode == SCAN_START_DIRECT ? settings : ScanSettings(); // else the scanner's own
 }
+
+bool ChosenScanner::takesStack() const { return settingsInForce().source == SCAN_FEEDER; }
 
 std::shared_ptr<ScanBatch> ChosenScanner::newBatch() {
     return chosen ? scanWith(*library, *chosen, settingsInForce()) : scanPaper(paper, settingsInForce());

@@ -27,6 +27,7 @@ public:
     void chooseSimulated();
     const std::optional<FoundScanner>& device() const { return chosen; } // nothing: the simulated one
     std::shared_ptr<ScanBatch> newBatch();
+    bool takesStack() const; // instead of the one sheet on its glass
 
     // The choice as a text, for the next start of the program. No scanner is asked.
     std::u16string choiceAsText() const;

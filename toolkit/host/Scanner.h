@@ -125,6 +125,9 @@ struct IScanDevice : IUnknown {
     // No other sheet is wanted, and the one at work is given up soon. Returns at once: S_FALSE when a sheet
     // may have left the feeder that is in no picture, or not on both sides.
     virtual HRESULT Cancel() { return S_OK; }
+    // Called like ScanSheet when that has told of more: S_FALSE when there is no other sheet after all. Some
+    // feeders find out only by taking it in, and the last one is a page of the document by then.
+    virtual HRESULT TakeNextSheet() { return S_OK; }
 };
 
 INTERFACE_ID(IScanSource, "1d3c30bb-a0f5-45ed-8081-0dff57dfde43")

@@ -26,7 +26,7 @@ public:
     HRESULT runToEnd();
     // The first events now, the rest from the message queue of this thread.
     void start();
-    void stop();      // an open task ends; a page that is being read stays as it was
+    void stop(); // an open task ends; a page that is being read stays as it was
     void lookAgain(); // whether what it waits for is there
     // The user is done with the open task. The run goes on from the message queue.
     void report(LONG userResult);
@@ -113,7 +113,8 @@ private:
     Outcome loadEach(HM::Texts files);
     Outcome loadNext(std::shared_ptr<PictureLoader> loader, size_t index);
     Outcome scan(const store::PageRef& noPage);
-    Outcome scanSheet(CComPtr<IScanDevice> device);
+    Outcome scanSheet(CComPtr<IScanDevice> device, DWORD startTime);
+    Outcome takeNextSheet(CComPtr<IScanDevice> device);
     Outcome openDocument(const store::PageRef& noPage);
     Outcome takeOpened(std::shared_ptr<HM::DocumentOpening> opening);
     Outcome addOpened(HM::DocumentOpening& opening);

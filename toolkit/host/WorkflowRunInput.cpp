@@ -135,10 +135,10 @@ WorkflowRun::Outcome WorkflowRun::scan(const store::PageRef& noPage) {
                                                 u"Put it back into the feeder before you scan on."))
                    : Outcome::Done;
     };
-    return scanSheet(device);
+    return scanSheet(device, GetTickCount());
 }
 
-WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device) {
+WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device, DWORD startTime) {
     struct Sheet {
         HRESULT answer = E_FAIL;
         VARIANT_BOOL more = VARIANT_FALSE;
@@ -156,7 +156,7 @@ WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device) {
                 sheet->loaded = store::loadPictures(file);
             DeleteFileW(file.c_str());
         },
-        [=, this, startTime = GetTickCount()] {
+        [=, this] {
             if (sheet->answer == E_ABORT && stopping)
                 return Outcome::Done;
             if (FAILED(sheet->answer))
@@ -165,7 +165,19 @@ WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device) {
             progress().isDone = !sheet->more;
             if (!added || !sheet->more)
                 return Outcome::Done;
-            return continueWith([=, this] { return scanSheet(device); });
+            return continueWith([=, this] { return takeNextSheet(device); });
+        });
+}
+
+// The page of the last one is there meanwhile: a feeder may take long, and much can happen.
+WorkflowRun::Outcome WorkflowRun::takeNextSheet(CComPtr<IScanDevice> device) {
+    const auto answer = std::make_shared<HRESULT>(S_OK);
+    return inBackground(
+        Job::Scanning, [=](const auto& progress) { *answer = device->TakeNextSheet(); },
+        [=, this, startTime = GetTickCount()] {
+            progress().isDone = *answer == S_FALSE;
+            return progress().isDone ? Outcome::Done
+                                     : continueWith([=, this] { return scanSheet(device, startTime); });
         });
 }
 

@@ -62,6 +62,7 @@ struct Feeder : platform::Object<IScanSources, IScanSource, IScanDevice> {
     int left = 0, jammed = -1; // sheets
     bool holdsSheet = false;
     DWORD thread = 0;
+    std::function<void()> takesNext; // of a feeder that only then finds its stack at an end
 
     HRESULT GetItem(LONG, IScanSource** source) override { return QueryInterface(source); }
     HRESULT GetDevice(IScanTarget*, IScanDevice** device) override { return QueryInterface(device); }
@@ -69,11 +70,16 @@ struct Feeder : platform::Object<IScanSources, IScanSource, IScanDevice> {
         thread = GetCurrentThreadId();
         if (left == jammed)
             return SCAN_E_JAM;
-        *more = --left > 0 ? VARIANT_TRUE : VARIANT_FALSE;
+        *more = --left > 0 || takesNext ? VARIANT_TRUE : VARIANT_FALSE;
         const auto picture = platform::readFile(sheet);
         return picture && platform::replaceFile(path, *picture) ? S_OK : E_FAIL;
     }
     HRESULT Cancel() override { return holdsSheet ? S_FALSE : S_OK; }
+    HRESULT TakeNextSheet() override {
+        if (takesNext)
+            takesNext();
+        return left > 0 ? S_OK : S_FALSE;
+    }
     HRESULT SetTarget(IScanTarget*) override { return S_OK; }
     HRESULT Prepare() override { return S_OK; }
     HRESULT RunWizard(BSTR, HWND) override { return E_NOTIMPL; }
@@ -604,6 +610,20 @@ TEST_F(Steps, ScanningEmptiesTheFeeder) {
     run();
     EXPECT_EQ(model->data.count(), 5) << "the sheets before the jam stay";
     EXPECT_EQ(ErrorsOf(*handler), u"Sheet 3: The paper is jammed in the scanner.\n");
+}
+
+TEST_F(Steps, ASheetIsAPageBeforeTheNextOneIsTakenIn) {
+    const auto feeder = platform::make<Feeder>();
+    std::vector<int> pages;
+    feeder->sheet = picture(u"sheet.png");
+    feeder->left = 3;
+    feeder->takesNext = [&] { pages.push_back(model->data.count()); };
+    SetScanners(application, feeder);
+    select(STEP_SCAN);
+    run();
+    EXPECT_EQ(pages, (std::vector{1, 2, 3}));
+    EXPECT_EQ(model->data.count(), 3);
+    EXPECT_EQ(ErrorsOf(*handler), u"") << "the end of the stack is none";
 }
 
 TEST_F(Steps, AfterAStopThePersonHearsOfASheetThatIsInNoPicture) {
