@@ -13,6 +13,8 @@
 #include "toolkit/host/Converter.h"
 #include "toolkit/host/Documents.h"
 #include "toolkit/host/Hosting.h"
+#include "toolkit/host/RunRecord.h"
+#include "toolkit/host/WorkflowRun.h"
 #include "toolkit/kernel/Languages.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/support/CompoundFile.h"
@@ -155,6 +157,14 @@ void Session::RunFile(LPCWSTR path) {
 }
 
 void Session::Stop() { workflow->Stop(); }
+
+bool Session::EndScans() {
+    bool hasNewPages = false;
+    for (const auto& each : Documents())
+        if (const auto run = RunOf(each).run)
+            hasNewPages |= run->endScanning();
+    return hasNewPages;
+}
 
 bool Session::IsRunning() const {
     VARIANT_BOOL running = VARIANT_FALSE;

@@ -36,6 +36,7 @@ public:
     void Load(const std::vector<std::u16string>& paths, LONG how);
     void RunFile(LPCWSTR path); // a workflow file
     void Stop();
+    bool EndScans(); // as WorkflowRun does, in all documents
     bool IsRunning() const;
     bool HasPages() const;
     void SelectPageOnView(); // in place of a single other one

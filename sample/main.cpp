@@ -80,7 +80,9 @@ int runUntilClosed(MainWindow& window, desktop::Display& display) {
         KeepChoices(window.session.application);
         platform::saveRegistry();
         if (GetWindowThreadProcessId(window, nullptr) != GetCurrentThreadId())
-            return;             // only that one may close the controls
+            return; // only that one may add pages, and close the controls
+        if (window.session.EndScans())
+            KeepUnsavedWork(window.session);
         window.DestroyWindow(); // they keep their layout then
         platform::saveRegistry();
     };

@@ -215,6 +215,17 @@ void WorkflowRun::stop() {
     lookAgain();
 }
 
+bool WorkflowRun::endScanning() {
+    constexpr DWORD patience = 3000; // milliseconds: a large picture has to be compressed
+    if (!atWork.scanner || !job)
+        return false;
+    const int before = model.data.count();
+    stop();
+    job->waitAtMost(patience);
+    advance();
+    return model.data.count() > before;
+}
+
 void WorkflowRun::endJobs() {
     if (job)
         job->cancel();

@@ -27,6 +27,9 @@ public:
     // The first events now, the rest from the message queue of this thread.
     void start();
     void stop(); // an open task ends; a page that is being read stays as it was
+    // The program is about to end and takes no messages any more. A sheet that the scanner is done with still
+    // becomes a page; returns whether there was one.
+    bool endScanning();
     void lookAgain(); // whether what it waits for is there
     // The user is done with the open task. The run goes on from the message queue.
     void report(LONG userResult);

@@ -22,6 +22,7 @@
 #include "toolkit/host/RunRecord.h"
 #include "toolkit/host/Scanner.h"
 #include "toolkit/host/TypingPause.h"
+#include "toolkit/host/WorkflowRun.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
 using namespace HM;
@@ -62,7 +63,8 @@ struct Feeder : platform::Object<IScanSources, IScanSource, IScanDevice> {
     int left = 0, jammed = -1; // sheets
     bool holdsSheet = false;
     DWORD thread = 0;
-    std::function<void()> takesNext; // of a feeder that only then finds its stack at an end
+    std::function<void()> takesNext;        // of a feeder that only then finds its stack at an end
+    bool isSlow = false, cancelled = false; // the sheet comes when no other one is wanted
 
     HRESULT GetItem(LONG, IScanSource** source) override { return QueryInterface(source); }
     HRESULT GetDevice(IScanTarget*, IScanDevice** device) override { return QueryInterface(device); }
@@ -70,11 +72,17 @@ struct Feeder : platform::Object<IScanSources, IScanSource, IScanDevice> {
         thread = GetCurrentThreadId();
         if (left == jammed)
             return SCAN_E_JAM;
+        if (isSlow)
+            platform::wait([&] { return cancelled; }, platform::never, platform::Serve::Nothing);
         *more = --left > 0 || takesNext ? VARIANT_TRUE : VARIANT_FALSE;
         const auto picture = platform::readFile(sheet);
         return picture && platform::replaceFile(path, *picture) ? S_OK : E_FAIL;
     }
-    HRESULT Cancel() override { return holdsSheet ? S_FALSE : S_OK; }
+    HRESULT Cancel() override {
+        const platform::Change change;
+        cancelled = true;
+        return holdsSheet ? S_FALSE : S_OK;
+    }
     HRESULT TakeNextSheet() override {
         if (takesNext)
             takesNext();
@@ -624,6 +632,20 @@ TEST_F(Steps, ASheetIsAPageBeforeTheNextOneIsTakenIn) {
     EXPECT_EQ(pages, (std::vector{1, 2, 3}));
     EXPECT_EQ(model->data.count(), 3);
     EXPECT_EQ(ErrorsOf(*handler), u"") << "the end of the stack is none";
+}
+
+TEST_F(Steps, ASheetThatIsScannedWhenTheProgramEndsIsAPage) {
+    const auto feeder = platform::make<Feeder>();
+    feeder->sheet = picture(u"sheet.png");
+    feeder->left = 2;
+    feeder->isSlow = true;
+    SetScanners(application, feeder);
+    select(STEP_SCAN);
+    EXPECT_EQ(handler->Execute(EXECUTE), S_OK);
+    robot.pass(1000);
+    EXPECT_EQ(model->data.count(), 0);
+    EXPECT_TRUE(RunOf(document).run->endScanning());
+    EXPECT_EQ(model->data.count(), 1);
 }
 
 TEST_F(Steps, AfterAStopThePersonHearsOfASheetThatIsInNoPicture) {
