@@ -47,6 +47,15 @@ static void nameBrowser() {
         key.SetStringValue(nullptr, browser);
 }
 
+// So that an open dialog can hand over what has been typed into it. Not from the thread that misses the
+// display first: the windows' own may be waiting for it.
+static void tellWindowsOfSessionEnd(HWND window) {
+    if (GetWindowThreadProcessId(window, nullptr) != GetCurrentThreadId())
+        return;
+    for (HWND each = GetWindow(window, GW_HWNDFIRST); each; each = GetWindow(each, GW_HWNDNEXT))
+        SendMessageW(each, WM_ENDSESSION, TRUE, 0);
+}
+
 static bool inUse = false;
 
 Display::Display(std::u16string program, SIZE firstSize) : program(std::move(program)) {
@@ -83,6 +92,7 @@ int Display::Run(HWND window, const std::function<bool(MSG&)>& translate,
         return 0;
     const SessionEnd end(sessionEnds ? [&] {
         seat->leaveDisplay();
+        tellWindowsOfSessionEnd(window);
         sessionEnds();
     } : std::function<void()>());
     const SoundDevice sound;

@@ -30,8 +30,8 @@ public:
 
     // Shows the host's window and takes messages until it is destroyed or the program quits; without a
     // display it returns at once. `translate` sees each message first and returns true for one that it has
-    // dealt with. `sessionEnds` is called when the person logs out: it keeps unsaved work without a question,
-    // since the program ends when it returns.
+    // dealt with. `sessionEnds` is called when the person logs out, after all windows have had WM_ENDSESSION:
+    // it keeps unsaved work without a question, since the program ends when it returns.
     int Run(HWND window, const std::function<bool(MSG&)>& translate = ForwardToControl,
             const std::function<void()>& sessionEnds = {});
 

@@ -33,6 +33,7 @@ inline constexpr UINT WM_NULL = 0x0000, WM_CREATE = 0x0001, WM_DESTROY = 0x0002,
                       WM_NOTIFY = 0x004E, WM_INPUTLANGCHANGE = 0x0051, WM_HELP = 0x0053,
                       WM_CONTEXTMENU = 0x007B, WM_STYLECHANGING = 0x007C, WM_STYLECHANGED = 0x007D,
                       WM_SETICON = 0x0080;
+inline constexpr UINT WM_ENDSESSION = 0x0016; // with TRUE: nobody will answer any question now
 
 // The frame around the client area.
 inline constexpr UINT WM_NCCREATE = 0x0081, WM_NCDESTROY = 0x0082, WM_NCCALCSIZE = 0x0083,

@@ -121,6 +121,12 @@ TEST(Display, KeysThatWaitedForALongStepCountAsTyping) {
     EXPECT_TRUE(types);
 }
 
+LRESULT sayWhenTheSessionEnds(HWND window, UINT message, WPARAM ends, LPARAM data) {
+    if (message == WM_ENDSESSION && ends)
+        std::fputs("told ", stderr);
+    return DefWindowProcW(window, message, ends, data);
+}
+
 TEST(Display, UnsavedWorkIsKeptWhenASignalEndsTheProgram) {
     const auto receive = [](int signal) {
         std::signal(signal, SIG_DFL); // a shell may have switched it off
@@ -129,10 +135,11 @@ TEST(Display, UnsavedWorkIsKeptWhenASignalEndsTheProgram) {
         const HWND window = makeWindow();
         SetTimer(window, 1, 20, nullptr);
         const auto raiseIt = [&](MSG& message) { return message.message == WM_TIMER && raise(signal) == 0; };
+        SetWindowLongPtr(makeWindow(), GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(sayWhenTheSessionEnds));
         display.Run(window, raiseIt, [] { std::fputs("kept", stderr); });
     };
     for (const int signal : {SIGTERM, SIGINT})
-        EXPECT_EXIT(receive(signal), testing::KilledBySignal(signal), "kept");
+        EXPECT_EXIT(receive(signal), testing::KilledBySignal(signal), "told kept");
 }
 
 // SDL says so with its event for quitting.

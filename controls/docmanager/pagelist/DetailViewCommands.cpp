@@ -110,7 +110,9 @@ void CDetailView::OnDetailEditNote() {
         TRACE_MESSAGE(Error, "DetailView.OnDetailEditNote: function HM::IPage::GetNote failed!");
         return;
     }
-    ShowModal([&] { return dialog.DoModal() == IDOK && SUCCEEDED(page->SetNote(dialog.m_strNote)); });
+    const auto save = [&] { return SUCCEEDED(page->SetNote(dialog.m_strNote)); };
+    dialog.m_fnSessionEnds = save;
+    ShowModal([&] { return dialog.DoModal() == IDOK && save(); });
 }
 
 void CDetailView::OnCustomizeColumns() {

@@ -305,6 +305,19 @@ TEST_F(PageList, NotesAreEditedInTheirDialog) {
     EXPECT_EQ(dmc.cell(1, DMLV_CNOTE), note.substr(0, 97) + u"...");
 }
 
+TEST_F(PageList, ANoteInItsDialogIsThePagesWhenTheSessionEnds) {
+    robot.click(dmc.row(1));
+    robot.next(Robot::Dialog, IDD_DMC_NOTE, [&](Seen dialog) {
+        robot.type(u"Cover");
+        SendMessage(dialog, WM_ENDSESSION, FALSE, 0);
+        EXPECT_EQ(pages[1].note, u"B") << "another program wouldn't let it end";
+        SendMessage(dialog, WM_ENDSESSION, TRUE, 0);
+        EXPECT_EQ(pages[1].note, u"Cover");
+        robot.click(dialog.item(IDCANCEL));
+    });
+    robot.key(VK_F2);
+}
+
 TEST_F(PageList, TheNoteOfTheOnlySelectedPageIsEdited) {
     const auto edited = [&] {
         std::u16string note;
