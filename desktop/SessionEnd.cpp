@@ -14,8 +14,11 @@
 namespace desktop {
 namespace {
 
-constexpr int signals[] = {SIGTERM, SIGHUP, SIGINT}; // the last one from Ctrl+C in a terminal
-constexpr char noSignal = 0;                         // ends the listener
+struct {
+    const int number;
+    struct sigaction former;                               // the host's
+} signals[] = {{SIGTERM, {}}, {SIGHUP, {}}, {SIGINT, {}}}; // the last one from Ctrl+C in a terminal
+constexpr char noSignal = 0;                               // ends the listener
 
 int wakeUp[2] = {-1, -1}; // a pipe from the handler to the listener
 std::atomic<const std::function<void()>*> atDisplayEnd = nullptr;
@@ -27,16 +30,6 @@ void tellListener(char signal) {
     errno = error;
 }
 
-void setHandler(int signal, void (*handler)(int)) {
-    struct sigaction action {};
-    sigaction(signal, nullptr, &action);
-    if (action.sa_handler == SIG_IGN) // as nohup wants it
-        return;
-    action.sa_handler = handler;
-    action.sa_flags = SA_RESTART;
-    sigaction(signal, &action, nullptr);
-}
-
 } // namespace
 
 SessionEnd::SessionEnd(std::function<void()> given) : act(std::move(given)) {
@@ -45,15 +38,19 @@ SessionEnd::SessionEnd(std::function<void()> given) : act(std::move(given)) {
     atDisplayEnd = &act;
     formerHandler = XSetIOErrorHandler([](Display*) -> int { EndWithoutDisplay(); });
     listener = std::thread([this] { wait(); });
-    for (const int signal : signals)
-        setHandler(signal, [](int received) { tellListener(char(received)); });
+    struct sigaction action {};
+    action.sa_handler = [](int received) { tellListener(char(received)); };
+    action.sa_flags = SA_RESTART;
+    for (auto& [number, former] : signals)
+        if (sigaction(number, nullptr, &former) == 0 && former.sa_handler != SIG_IGN) // as nohup wants it
+            sigaction(number, &action, nullptr);
 }
 
 SessionEnd::~SessionEnd() {
     if (!listener.joinable())
         return;
-    for (const int signal : signals)
-        setHandler(signal, SIG_DFL);
+    for (const auto& [number, former] : signals)
+        sigaction(number, &former, nullptr);
     tellListener(noSignal);
     listener.join();
     XSetIOErrorHandler(formerHandler);
@@ -76,7 +73,7 @@ void SessionEnd::Take(const SDL_UserEvent& event) {
     if (!end)
         return;
     end->act();
-    setHandler(event.code, SIG_DFL);
+    std::signal(event.code, SIG_DFL);
     raise(event.code);
 }
 

@@ -142,6 +142,17 @@ TEST(Display, UnsavedWorkIsKeptWhenASignalEndsTheProgram) {
         EXPECT_EXIT(receive(signal), testing::KilledBySignal(signal), "told kept");
 }
 
+TEST(Display, TheHostGetsItsSignalHandlersBack) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    desktop::Display display;
+    const HWND window = makeWindow();
+    void (*const own)(int) = [](int) {};
+    const auto former = std::signal(SIGINT, own);
+    PostMessage(window, WM_CLOSE, 0, 0);
+    display.Run(window, desktop::ForwardToControl, [] {});
+    EXPECT_EQ(std::signal(SIGINT, former), own);
+}
+
 // SDL says so with its event for quitting.
 TEST(Display, UnsavedWorkIsKeptWhenWaylandEnds) {
     const auto loseDisplay = [] {
