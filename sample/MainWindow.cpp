@@ -119,13 +119,19 @@ void MainWindow::placeOvertype() {
         status.SendMessage(SB_SETTEXT, 1, reinterpret_cast<LPARAM>(overtype.c_str()));
 }
 
-void MainWindow::Announce(std::u16string text) {
-    announcement = std::move(text);
-    PostMessage(announceMessage);
+void MainWindow::Later(std::function<void()> act) {
+    waiting.push(std::move(act));
+    PostMessage(laterMessage);
 }
 
-LRESULT MainWindow::OnAnnounce(UINT, WPARAM, LPARAM, BOOL&) {
-    return Tell(m_hWnd, announcement, MB_OK | MB_ICONINFORMATION);
+void MainWindow::Announce(std::u16string text) {
+    Later([=, this] { Tell(m_hWnd, text, MB_OK | MB_ICONINFORMATION); });
+}
+
+LRESULT MainWindow::OnLater(UINT, WPARAM, LPARAM, BOOL&) {
+    const auto act = std::move(waiting.front());
+    waiting.pop();
+    return act(), 0;
 }
 
 LRESULT MainWindow::OnSetViewingPage(UINT, WPARAM index, LPARAM, BOOL&) {

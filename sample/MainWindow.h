@@ -13,6 +13,7 @@
 #include "sample/WorkflowTools.h"
 
 #include <deque>
+#include <queue>
 
 class MainWindow : public CWindowImpl<MainWindow, CWindow, CWinTraits<WS_POPUP | WS_CLIPCHILDREN>> {
 public:
@@ -32,7 +33,8 @@ public:
     Pane& FocusedPane();       // or the one that had the focus last
     // A source takes back only its own text: with an empty one, or with "Ready".
     void ShowStatus(const void* source, std::u16string text);
-    void Announce(std::u16string text); // in a message box, once the present command has ended
+    void Later(std::function<void()> act); // once the present command has ended, and the window is there
+    void Announce(std::u16string text);    // likewise, in a message box
     void SetLanguage(LONG language);
     BOOL DestroyWindow();            // closes the controls first
     bool PreTranslate(MSG& message); // true: the message is dealt with
@@ -49,13 +51,13 @@ public:
     MESSAGE_HANDLER(WM_LBUTTONDOWN, OnPress)
     MESSAGE_HANDLER(WM_MOUSEMOVE, OnMove)
     MESSAGE_HANDLER(WM_LBUTTONUP, OnRelease)
-    MESSAGE_HANDLER(announceMessage, OnAnnounce)
+    MESSAGE_HANDLER(laterMessage, OnLater)
     MESSAGE_HANDLER(WM_SETVIEWINGPAGE, OnSetViewingPage)
     MESSAGE_HANDLER(WM_CLOSE, OnClose)
     END_MSG_MAP()
 
 private:
-    static constexpr UINT announceMessage = WM_APP;
+    static constexpr UINT laterMessage = WM_APP;
 
     LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnPaint(UINT, WPARAM, LPARAM, BOOL&);
@@ -67,7 +69,7 @@ private:
     LRESULT OnPress(UINT, WPARAM, LPARAM point, BOOL&);
     LRESULT OnMove(UINT, WPARAM, LPARAM point, BOOL&);
     LRESULT OnRelease(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnAnnounce(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnLater(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnSetViewingPage(UINT, WPARAM index, LPARAM, BOOL&); // asked for in the page list
     LRESULT OnClose(UINT, WPARAM, LPARAM, BOOL&);
 
@@ -93,5 +95,5 @@ private:
     std::optional<Place> draggedGap;
     HWND lastFocus = nullptr; // when the window was active last
     Place focusedPlace = Place::Documents;
-    std::u16string announcement;
+    std::queue<std::function<void()>> waiting;
 };

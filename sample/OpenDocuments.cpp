@@ -4,6 +4,7 @@
 #include "platform/core/Translation.h"
 #include "platform/dialogs/CommonDialog.h"
 #include "sample/Dialogs.h"
+#include "sample/DocumentEvents.h"
 #include "sample/Saving.h"
 #include "sample/Settings.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
@@ -16,7 +17,7 @@
 namespace {
 
 constexpr LPCWSTR thumbnailsSetting = u"Lumeric.Tvc";
-constexpr char runEndName[] = "OpenDocuments"; // of the handler on the document's root
+constexpr char openingName[] = "OpenDocuments"; // of what listens to the document
 
 } // namespace
 
@@ -45,28 +46,6 @@ public:
 
 private:
     OpenDocuments& owner;
-};
-
-// Posts a message when the document's workflow has ended.
-class OpenDocuments::RunEnd : public platform::Object<HM::_IEventHandler> {
-public:
-    RunEnd(HWND window, LONG document) : window(window), document(document) {}
-
-    HRESULT GetEntryCount(LONG* count) override { return *count = 1, S_OK; }
-    HRESULT GetEntry(LONG index, const char** source, const char** event, const void** row) override {
-        *source = HM::ESN_WFPROC;
-        *event = HM::EN_WFPROCEND;
-        *row = nullptr;
-        return S_OK;
-    }
-    HRESULT Invoke(HM::IP<HM::_IEvent> event, const char* text, const void* row) override {
-        PostMessageW(window, openedMessage, 0, document);
-        return S_OK;
-    }
-
-private:
-    const HWND window;
-    const LONG document;
 };
 
 void OpenDocuments::Connect(CAxWindow host, std::function<void()> activated, std::function<void()> renamed) {
@@ -145,12 +124,9 @@ void OpenDocuments::openAsOne(const std::vector<std::u16string>& paths) {
 // The active document was made to open files in.
 void OpenDocuments::watchOpening(IHDocument* former) {
     const auto model = StoreOf(session.document);
-    HM::IP<HM::IEventManager> events;
-    model->root->GetEventManager(events.Reset());
-    events.query();
-    const CComPtr<HM::_IEventHandler> handler = new RunEnd(window, model->data.id);
-    if (SUCCEEDED(events->RegisterEventHandler(HM::IP<HM::_IEventHandler>(handler.p), runEndName)))
-        openings[model->data.id] = former;
+    openings[model->data.id] = former;
+    Listen(*model, openingName, HM::ESN_WFPROC, HM::EN_WFPROCEND,
+           [window = HWND(window), id = model->data.id] { PostMessageW(window, openedMessage, 0, id); });
 }
 
 // Without any page it has no use, and the person goes on with the former one.
@@ -162,10 +138,7 @@ LRESULT OpenDocuments::OnOpened(UINT, WPARAM, LPARAM id, BOOL&) {
                                         [](const auto& document) { return StoreOf(document)->data.id; });
     if (made == documents.end())
         return 0;
-    HM::IP<HM::IEventManager> events;
-    StoreOf(*made)->root->GetEventManager(events.Reset());
-    events.query();
-    events->ReleaseEventHandler(runEndName);
+    StopListening(*StoreOf(*made), openingName);
     if (StoreOf(*made)->data.count() > 0)
         return 0;
     if (*made == session.document && std::ranges::count(documents, former) > 0)

@@ -35,7 +35,6 @@ public:
 private:
     static constexpr UINT openedMessage = WM_APP + 1;
     class Listener;
-    class RunEnd;
 
     void activated(IDispatch* document);
     void openAsOne(const std::vector<std::u16string>& paths);

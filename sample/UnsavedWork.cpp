@@ -2,14 +2,15 @@
 
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/core/Unicode.h"
+#include "sample/Dialogs.h"
+#include "sample/DocumentEvents.h"
 #include "sample/Saving.h"
 #include "sample/Settings.h"
 #include "toolkit/engine/formats/DocumentFile.h"
 #include "toolkit/framework/DocumentFiles.h"
-#include "toolkit/framework/EventNames.h"
 #include "toolkit/framework/WorkingFile.h"
-#include "toolkit/host/Hosting.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/learn/TrainingSet.h"
 
@@ -22,83 +23,38 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+using platform::tr;
+
 namespace {
 
 namespace fs = std::filesystem;
 
-constexpr char documentExtension[] = ".kwy", nameExtension[] = ".name"; // of the two files of a document
-
-fs::path namesOf(const fs::path& file) { return fs::path(file).replace_extension(nameExtension); }
-
-// The files from which a document was opened, locked so that no other program opens them, too.
-class Source {
-public:
-    explicit Source(fs::path given) : file(std::move(given)), lock(open(file.c_str(), O_RDWR | O_CLOEXEC)) {}
-    ~Source() {
-        if (lock >= 0)
-            close(lock);
-    }
-    Source(const Source&) = delete;
-    Source& operator=(const Source&) = delete;
-
-    // Some network drives give no locks.
-    bool take() const { return flock(lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK; }
-    void remove() const {
-        std::error_code missing;
-        fs::remove(file, missing);
-        fs::remove(namesOf(file), missing);
-    }
-
-private:
-    const fs::path file;
-    const int lock;
-};
-
-std::map<LONG, std::unique_ptr<Source>> sources; // by the document's id
-
-class SaveListener : public platform::Object<HM::_IEventHandler> {
-public:
-    explicit SaveListener(const store::Document& document) : document(document) {}
-
-    HRESULT GetEntryCount(LONG* count) override { return *count = 1, S_OK; }
-    HRESULT GetEntry(LONG index, const char** source, const char** event, const void** row) override {
-        *source = HM::ESN_ACT_SAVEKWY;
-        *event = HM::EN_SAVEKWY_FILENAME;
-        *row = nullptr;
-        return S_OK;
-    }
-    HRESULT Invoke(HM::IP<HM::_IEvent> event, const char* text, const void* row) override {
-        return ForgetUnsavedWork(document), S_OK;
-    }
-
-private:
-    const store::Document& document; // whose root has this handler
-};
-
-void listenToSaving(const HM::DocumentModel& model) {
-    HM::IP<HM::IEventManager> events;
-    model.root->GetEventManager(events.Reset());
-    events.query();
-    const CComPtr<HM::_IEventHandler> listener = new SaveListener(model.data);
-    events->RegisterEventHandler(HM::IP<HM::_IEventHandler>(listener.p), "UnsavedWork");
-}
+// A document with its names, and a mark while a program has it open.
+constexpr char documentExtension[] = ".kwy", nameExtension[] = ".name", markExtension[] = ".open";
 
 fs::path folder() {
     const std::u16string settings = SettingsFolder();
     return settings.empty() ? fs::path() : fs::path(platform::nativePath(settings)) / "unsaved";
 }
 
-// No other program has used this name. A document has it for good: when the desktop ends, both a signal and
-// the missing display may have it kept, in two threads.
-fs::path fileFor(const store::Document& document) {
-    static const std::string program = std::to_string(std::time(nullptr)) + ' ' + std::to_string(getpid());
-    return folder() / (program + ' ' + std::to_string(document.id) + documentExtension);
+std::vector<fs::path> filesWith(std::string_view extension) {
+    std::error_code missing;
+    std::vector<fs::path> files;
+    for (const auto& entry : fs::directory_iterator(folder(), missing))
+        if (entry.path().extension() == extension)
+            files.push_back(entry.path());
+    return files;
 }
 
 std::u16string pathOf(const fs::path& file) { return platform::fromNativePath(file.string()); }
 
-// The document's title and file, that file as the document knew it, and the title without a file. Names can
-// hold any other sign.
+// ---- a document's names ----
+
+struct Names : store::DocumentName {
+    std::u16string withoutFile;
+};
+
+// With a null after each, since names can hold any other sign.
 bool writeNames(const store::Document& document, const fs::path& file) {
     std::string text;
     for (const std::string& part :
@@ -109,27 +65,95 @@ bool writeNames(const store::Document& document, const fs::path& file) {
     return platform::replaceFile(pathOf(file), std::as_bytes(std::span(text)));
 }
 
-void readNames(store::Document& document, const fs::path& file) {
-    const auto bytes = platform::readFile(pathOf(file)).value_or(std::vector<std::byte>());
+Names readNames(const fs::path& file) {
     std::vector<std::string> parts(1);
-    for (const std::byte letter : bytes)
+    for (const std::byte letter : platform::readFile(pathOf(file)).value_or(std::vector<std::byte>()))
         if (letter == std::byte(0))
             parts.emplace_back();
         else
             parts.back() += char(letter);
     parts.resize(6);
-    document.title = platform::fromUtf8(parts[0]);
-    document.file = platform::fromUtf8(parts[1]);
-    document.stamp = {.exists = parts[2] == "1",
-                      .size = std::strtoull(parts[3].c_str(), nullptr, 10),
-                      .changed = std::strtoll(parts[4].c_str(), nullptr, 10)};
-    if (!parts[5].empty())
-        document.hostTitle = platform::fromUtf8(parts[5]);
+    return {{.title = platform::fromUtf8(parts[0].empty() ? file.stem().string() : parts[0]),
+             .file = platform::fromUtf8(parts[1]),
+             .stamp = {.exists = parts[2] == "1",
+                       .size = std::strtoull(parts[3].c_str(), nullptr, 10),
+                       .changed = std::strtoll(parts[4].c_str(), nullptr, 10)}},
+            platform::fromUtf8(parts[5])};
+}
+
+// ---- work that comes back ----
+
+class Returned {
+public:
+    explicit Returned(const fs::path& file)
+        : file(file), wasOpen(platform::stampOf(pathOf(with(markExtension)))),
+          mark(open(with(markExtension).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {}
+    ~Returned() {
+        if (mark >= 0)
+            close(mark);
+    }
+    Returned(const Returned&) = delete;
+    Returned& operator=(const Returned&) = delete;
+
+    fs::path with(const char* extension) const { return fs::path(file).replace_extension(extension); }
+    // Whoever has it open holds a lock on its mark, which ends with the program. Some network drives give no
+    // locks.
+    bool take() const { return flock(mark, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK; }
+    void putBack() const { remove({markExtension}); }
+    void drop() const { remove({documentExtension, nameExtension, markExtension}); }
+
+    const fs::path file;
+    const bool wasOpen; // when a program ended without notice, once it is taken
+
+private:
+    void remove(std::initializer_list<const char*> extensions) const {
+        std::error_code missing;
+        for (const char* extension : extensions)
+            fs::remove(with(extension), missing);
+    }
+
+    const int mark;
+};
+
+std::map<LONG, std::unique_ptr<Returned>> returned; // by the document's id
+std::vector<std::unique_ptr<Returned>> doubtful;    // until the person has decided
+
+// It stays on the disk when it can't be opened.
+bool reopen(Session& session, std::unique_ptr<Returned> work) {
+    if (session.HasPages() || session.IsRunning())
+        session.NewDocument();
+    HM::DocumentModel& model = *StoreOf(session.document);
+    if (FAILED(HM::openDocument(model, pathOf(work->file))))
+        return false;
+    const Names names = readNames(work->with(nameExtension));
+    static_cast<store::DocumentName&>(model.data) = names;
+    if (!names.withoutFile.empty())
+        model.data.hostTitle = names.withoutFile;
+    model.data.modified = true;
+    if (model.onRenamed)
+        model.onRenamed();
+    Listen(model, "UnsavedWork", HM::ESN_ACT_SAVEKWY, HM::EN_SAVEKWY_FILENAME,
+           [&document = model.data] { ForgetUnsavedWork(document); });
+    returned[model.data.id] = std::move(work);
+    return true;
+}
+
+// ---- keeping ----
+
+// What has come back stays where it was. No other program has used a new name. A document has it for good:
+// when the desktop ends, both a signal and the missing display may have it kept, in two threads.
+fs::path fileFor(const store::Document& document) {
+    if (const auto work = returned.find(document.id); work != returned.end())
+        return work->second->file;
+    static const std::string program = std::to_string(std::time(nullptr)) + ' ' + std::to_string(getpid());
+    return folder() / (program + ' ' + std::to_string(document.id) + documentExtension);
 }
 
 // Not by a workflow, whose steps take messages: the display may be gone.
-bool keep(const store::Document& document, const fs::path& file) {
-    return writeNames(document, namesOf(file)) && engine::writeDocumentFile(document, pathOf(file), 0);
+void keep(const store::Document& document) {
+    const fs::path file = fileFor(document);
+    if (engine::writeDocumentFile(document, pathOf(file), 0))
+        writeNames(document, fs::path(file).replace_extension(nameExtension));
 }
 
 // In the document that is open in the editor, since there is nobody to ask for a file.
@@ -159,41 +183,56 @@ void KeepUnsavedWork(const Session& session) {
                     failure); // the person may have kept the document from others
     embedUnsavedTraining(StoreOf(session.document)->data);
     for (const auto& document : session.Documents())
-        if (const auto model = StoreOf(document);
-            HasUnsavedChanges(document) && keep(model->data, fileFor(model->data)))
-            ForgetUnsavedWork(model->data);
+        if (HasUnsavedChanges(document))
+            keep(StoreOf(document)->data);
+    for (const auto& [id, work] : returned)
+        work->putBack();
 }
 
 void ForgetUnsavedWork(const store::Document& document) {
-    if (const auto source = sources.find(document.id); source != sources.end())
-        source->second->remove();
+    if (const auto work = returned.find(document.id); work != returned.end()) {
+        work->second->drop();
+        returned.erase(work);
+    }
 }
 
 void OpenUnsavedWork(Session& session) {
-    std::error_code missing;
-    std::vector<std::u16string> files;
-    for (const auto& entry : fs::directory_iterator(folder(), missing))
-        if (entry.path().extension() == documentExtension)
-            files.push_back(pathOf(entry.path()));
-    std::ranges::sort(
-        files, [](const auto& one, const auto& other) { return platform::collateNumbers(one, other) < 0; });
+    std::vector<fs::path> files = filesWith(documentExtension);
+    std::ranges::sort(files, [](const auto& one, const auto& other) {
+        return platform::collateNumbers(pathOf(one), pathOf(other)) < 0;
+    });
     const CComPtr<IHDocument> first = session.document;
-    for (const std::u16string& file : files) {
-        auto source = std::make_unique<Source>(platform::nativePath(file));
-        if (!source->take())
+    for (const fs::path& file : files) {
+        auto work = std::make_unique<Returned>(file);
+        if (!work->take())
             continue;
-        if (session.HasPages())
-            session.NewDocument();
-        const auto model = StoreOf(session.document);
-        if (FAILED(HM::openDocument(*model, file))) // it stays there, and the next one takes this document
-            continue;
-        readNames(model->data, namesOf(platform::nativePath(file)));
-        model->data.modified = true;
-        sources[model->data.id] = std::move(source);
-        listenToSaving(*model);
+        if (work->wasOpen)
+            doubtful.push_back(std::move(work));
+        else
+            reopen(session, std::move(work)); // after a failure the next one takes this document
     }
     if (!session.HasPages() && session.document != first)
         session.document->Close();
     first->put_Active(VARIANT_TRUE);
     session.Follow(first);
+}
+
+void AskAboutUnsavedWork(HWND owner, Session& session) {
+    for (auto& work : std::exchange(doubtful, {})) {
+        const std::u16string title = readNames(work->with(nameExtension)).title;
+        const auto tell = [&](const WCHAR* text, UINT style) {
+            return Tell(owner, platform::format(text, {title.c_str()}), style);
+        };
+        if (tell(tr(u"The program ended unexpectedly while \"%s\" was open with unsaved changes. Do you want "
+                    u"to open it again?"),
+                 MB_YESNO | MB_ICONQUESTION) == IDYES) {
+            if (!reopen(session, std::move(work)))
+                Tell(owner, tr(u"The document cannot be opened."));
+        } else if (tell(
+                       tr(u"Do you want to delete the unsaved changes to \"%s\"? Otherwise you will be asked "
+                          u"again at the next start."),
+                       MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES) {
+            work->drop();
+        }
+    }
 }

@@ -144,10 +144,16 @@ int run(const Options& options) {
         nameFirstDocument(*session.document.p);
     desktop::FillScreen(window);
     window.ShowWindow(SW_SHOW);
-    if (!damagedSettings.empty())
-        window.Announce(
-            platform::format(platform::tr(u"The settings were damaged and have been set aside as %s"),
-                             {damagedSettings.c_str()}));
+    if (display)
+        window.Later([&] {
+            if (!damagedSettings.empty())
+                Tell(
+                    window,
+                    platform::format(platform::tr(u"The settings were damaged and have been set aside as %s"),
+                                     {damagedSettings.c_str()}),
+                    MB_OK | MB_ICONINFORMATION);
+            AskAboutUnsavedWork(window, session);
+        });
     if (!options.files.empty() && display)
         window.documents.Open(options.files);
     else if (!options.files.empty())

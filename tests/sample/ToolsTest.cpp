@@ -5,6 +5,7 @@
 #include "editor/proofing/charmap/ResourceIds.h"
 #include "platform/gdi/Surface.h"
 #include "sample/KeptChoices.h"
+#include "sample/Saving.h"
 #include "sample/Settings.h"
 #include "sample/UnsavedWork.h"
 #include "tests/VirtualScanner.h"
@@ -296,23 +297,60 @@ TEST_F(ToolsWithSettings, WhatWasUnsavedWhenTheSessionEndedIsThereAgain) {
     EXPECT_FALSE(later.HasPages());
 }
 
-TEST_F(ToolsWithSettings, UnsavedWorkThatCameBackIsThereAgainWhenTheProgramWasKilled) {
+// In programs of their own, which end without notice: what they had open is offered from then on.
+TEST_F(ToolsWithSettings, WorkThatWasOpenWhenTheProgramCrashedIsOffered) {
     WorkflowRig rig(session.application, session.document);
     rig.addPage(u"Harbour");
+    rig.model->data.title = u"Harbour";
     KeepUnsavedWork(session);
     open();
-    const auto openAndEndWithoutNotice = [] {
+    std::vector<int> answers;
+    const auto startAndCrash = [&](bool loggedOut = false) { // returns whether it had pages before and after
         Session next;
         OpenUnsavedWork(next);
-        std::_Exit(next.HasPages());
+        const bool cameBack = next.HasPages();
+        for (const int answer : answers)
+            robot.next(Robot::MessageBox, [=, this](Seen box) {
+                EXPECT_NE(box.child(u"Static", 1).text().find(u"\"Harbour\""), std::u16string::npos);
+                robot.click(box.item(answer));
+            });
+        AskAboutUnsavedWork(nullptr, next);
+        if (loggedOut)
+            KeepUnsavedWork(next);
+        std::_Exit(testing::Test::HasFailure() ? -1 : 2 * cameBack + next.HasPages());
     };
-    EXPECT_EXIT(openAndEndWithoutNotice(), testing::ExitedWithCode(true), "");
+    const auto expect = [&](std::vector<int> given, int outcome, const char* why) {
+        answers = std::move(given);
+        EXPECT_EXIT(startAndCrash(), testing::ExitedWithCode(outcome), "") << why;
+    };
+    expect({}, 3, "the session had ended");
+    expect({IDNO, IDNO}, 0, "kept for later");
+    expect({IDYES}, 1, "opened");
+    answers = {IDYES};
+    EXPECT_EXIT(startAndCrash(true), testing::ExitedWithCode(1), "");
+    expect({}, 3, "the session had ended again");
+    expect({IDNO, IDYES}, 0, "deleted");
+    expect({}, 0, "nothing is left");
+}
 
-    Session next;
-    OpenUnsavedWork(next);
-    ASSERT_TRUE(next.HasPages());
-    ASSERT_EQ(HM::saveDocument(*StoreOf(next.document), home.file(u"Harbour.kwy")), S_OK);
-    EXPECT_EXIT(openAndEndWithoutNotice(), testing::ExitedWithCode(false), "") << "it was saved";
+TEST_F(ToolsWithSettings, UnsavedWorkThatCameBackGoesOnceItIsSavedOrDropped) {
+    WorkflowRig rig(session.application, session.document);
+    open();
+    const auto comesBack = [&](const std::function<void(Session&)>& act) {
+        Session next;
+        OpenUnsavedWork(next);
+        act(next);
+        return next.HasPages();
+    };
+    const std::function<void(Session&)> ways[] = {
+        [&](Session& next) { HM::saveDocument(*StoreOf(next.document), home.file(u"Harbour.kwy")); },
+        [](Session& next) { GiveUp(nullptr, next.document); }};
+    for (const auto& decide : ways) {
+        rig.addPage(u"Harbour");
+        KeepUnsavedWork(session);
+        EXPECT_TRUE(comesBack(decide));
+        EXPECT_FALSE(comesBack([](Session&) {}));
+    }
 }
 
 TEST_F(ToolsWithSettings, ANoteThatIsBeingTypedWhenTheSessionEndsIsThereAgain) {
