@@ -11,12 +11,14 @@
 #include "toolkit/engine/formats/DocumentFile.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/WorkingFile.h"
+#include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/learn/TrainingSet.h"
 
 #include <algorithm>
 #include <ctime>
 #include <filesystem>
+#include <fstream>
 #include <map>
 
 #include <fcntl.h>
@@ -29,8 +31,10 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// A document with its names, and a mark while a program has it open.
-constexpr char documentExtension[] = ".kwy", nameExtension[] = ".name", markExtension[] = ".open";
+// A document with its names, and a mark while a program has it open. Of one that couldn't be kept there is
+// only an empty file with its title, for which a full disk still has room.
+constexpr char documentExtension[] = ".kwy", nameExtension[] = ".name", markExtension[] = ".open",
+               lostExtension[] = ".lost";
 
 fs::path folder() {
     const std::u16string settings = SettingsFolder();
@@ -154,6 +158,8 @@ void keep(const store::Document& document) {
     const fs::path file = fileFor(document);
     if (engine::writeDocumentFile(document, pathOf(file), 0))
         writeNames(document, fs::path(file).replace_extension(nameExtension));
+    else
+        std::ofstream(folder() / (platform::toUtf8(HM::fileNameFor(document.title)) + lostExtension));
 }
 
 // In the document that is open in the editor, since there is nobody to ask for a file.
@@ -169,6 +175,25 @@ void embedUnsavedTraining(store::Document& document) {
         return;
     KernelSetTrainingFile(document.settingsId, name.c_str());
     document.modified = true;
+}
+
+// ---- asking ----
+
+void tellOfLosses(HWND owner) {
+    std::u16string titles;
+    for (const fs::path& file : filesWith(lostExtension)) {
+        titles += u"\n" + pathOf(file.stem());
+        std::error_code missing;
+        fs::remove(file, missing);
+    }
+    if (!titles.empty())
+        Tell(owner,
+             platform::format(
+                 tr(u"Not all unsaved work could be kept when the session ended. Check that the folder "
+                    u"%s is not write-protected or full. These documents are missing, or lack their "
+                    u"latest changes:"),
+                 {SettingsFolder().c_str()}) +
+                 titles);
 }
 
 } // namespace
@@ -218,6 +243,7 @@ void OpenUnsavedWork(Session& session) {
 }
 
 void AskAboutUnsavedWork(HWND owner, Session& session) {
+    tellOfLosses(owner);
     for (auto& work : std::exchange(doubtful, {})) {
         const std::u16string title = readNames(work->with(nameExtension)).title;
         const auto tell = [&](const WCHAR* text, UINT style) {

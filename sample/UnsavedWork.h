@@ -11,6 +11,6 @@ void OpenUnsavedWork(Session& session);
 // The person has saved or dropped the document.
 void ForgetUnsavedWork(const store::Document& document);
 
-// Once the window is there: asks about each document that was open when a program ended without notice. It
-// may have been the reason, and would be again.
+// Once the window is there: tells what could not be kept, and asks about each document that was open when a
+// program ended without notice. It may have been the reason, and would be again.
 void AskAboutUnsavedWork(HWND owner, Session& session);

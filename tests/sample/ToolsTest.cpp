@@ -16,6 +16,10 @@
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/learn/TrainingSet.h"
 
+#include <csignal>
+
+#include <sys/resource.h>
+
 namespace {
 
 struct Tools : SampleRig {
@@ -351,6 +355,42 @@ TEST_F(ToolsWithSettings, UnsavedWorkThatCameBackGoesOnceItIsSavedOrDropped) {
         EXPECT_TRUE(comesBack(decide));
         EXPECT_FALSE(comesBack([](Session&) {}));
     }
+}
+
+// The files may grow no longer, as on a full disk.
+TEST_F(ToolsWithSettings, WhatAFullDiskCannotTakeIsNamedAtTheNextStartAndTheFormerStateIsWhole) {
+    const auto limitFiles = [](rlim_t size) {
+        rlimit limit;
+        getrlimit(RLIMIT_FSIZE, &limit);
+        limit.rlim_cur = std::min(size, limit.rlim_max);
+        setrlimit(RLIMIT_FSIZE, &limit);
+    };
+    WorkflowRig rig(session.application, session.document);
+    rig.addPage(u"Harbour");
+    rig.model->data.title = u"Harbour";
+    KeepUnsavedWork(session);
+    open();
+    const auto former = std::signal(SIGXFSZ, SIG_IGN);
+    {
+        Session next;
+        OpenUnsavedWork(next);
+        ASSERT_TRUE(next.HasPages());
+        const auto model = StoreOf(next.document);
+        model->setNote(*model->data.at(0), u"Cover");
+        limitFiles(0);
+        KeepUnsavedWork(next);
+        limitFiles(RLIM_INFINITY);
+    }
+    std::signal(SIGXFSZ, former);
+    Session last;
+    OpenUnsavedWork(last);
+    ASSERT_TRUE(last.HasPages());
+    EXPECT_EQ(StoreOf(last.document)->data.at(0)->note, u"");
+    robot.next(Robot::MessageBox, [&](Seen box) {
+        EXPECT_TRUE(box.child(u"Static", 1).text().ends_with(u":\nHarbour"));
+        robot.click(box.item(IDOK));
+    });
+    AskAboutUnsavedWork(nullptr, last);
 }
 
 TEST_F(ToolsWithSettings, ANoteThatIsBeingTypedWhenTheSessionEndsIsThereAgain) {
