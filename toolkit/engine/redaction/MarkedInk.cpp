@@ -4,6 +4,7 @@
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/redaction/InkFinder.h"
 #include "toolkit/engine/redaction/Redaction.h"
+#include "toolkit/engine/tree/Unshared.h"
 #include "toolkit/engine/tree/Words.h"
 
 #include <algorithm>
@@ -23,11 +24,12 @@ struct MarkedLetter {
 
 // In paragraphs that the other text doesn't share.
 std::vector<MarkedLetter> markedLettersIn(const PageTree& tree, const PageTree& other, LLERange typed) {
+    const auto [own, others] = unsharedParagraphs(tree, other);
     std::set<const Paragraph*> shared;
-    for (const ParagraphPlace& place : other.paragraphs())
+    for (const ParagraphPlace& place : others)
         shared.insert(place.paragraph);
     std::vector<MarkedLetter> marked;
-    for (const ParagraphPlace& place : tree.paragraphs())
+    for (const ParagraphPlace& place : own)
         if (!shared.contains(place.paragraph))
             for (int position = place.start; position < place.end(); ++position)
                 if (const LLELetter& letter = place.paragraph->letters[size_t(position - place.start)];

@@ -2,6 +2,7 @@
 
 #include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/Places.h"
+#include "toolkit/engine/tree/Unshared.h"
 
 #include <algorithm>
 
@@ -53,16 +54,10 @@ NodeRef withParagraphs(const NodeRef& node, const std::map<int, ParagraphRef>& b
 
 // One edit that leads from one text to the other: all between what they begin and end with alike.
 Edit difference(const PageTree& before, const PageTree& after) {
-    const auto &old = before.paragraphs(), &now = after.paragraphs();
-    const auto isShared = [](const ParagraphPlace& a, const ParagraphPlace& b) {
-        return a.paragraph == b.paragraph;
-    };
-    const auto [oldFirst, nowFirst] = std::ranges::mismatch(old, now, isShared);
-    const int start = oldFirst == old.begin() ? 0 : (oldFirst - 1)->end();
-    const auto oldLast = std::mismatch(old.rbegin(), std::reverse_iterator(oldFirst), now.rbegin(),
-                                       std::reverse_iterator(nowFirst), isShared)
-                             .first;
-    const int sharedEnd = oldLast == old.rbegin() ? 0 : before.length() - (oldLast - 1)->start;
+    const Paragraphs all = before.paragraphs(), old = unsharedParagraphs(before, after).first;
+    const size_t first = size_t(old.data() - all.data()), end = first + old.size();
+    const int start = first == 0 ? 0 : all[first - 1].end(),
+              sharedEnd = end == all.size() ? 0 : before.length() - all[end].start;
 
     const std::u16string removed = before.string({start, before.length() - sharedEnd});
     const std::u16string inserted = after.string({start, after.length() - sharedEnd});
@@ -73,6 +68,15 @@ Edit difference(const PageTree& before, const PageTree& after) {
                              .first -
                          removed.rbegin());
     return {start + head, int(removed.size()) - head - tail, int(inserted.size()) - head - tail};
+}
+
+// Unchanged paragraphs are shared, so only the others are read.
+bool haveSameText(const TextNode& one, const TextNode& other) {
+    return std::ranges::equal(
+        one.paragraphs, other.paragraphs, [](const ParagraphRef& before, const ParagraphRef& after) {
+            return before == after || std::ranges::equal(before->letters, after->letters, {},
+                                                         &LLELetter::unit, &LLELetter::unit);
+        });
 }
 
 } // namespace
@@ -90,15 +94,6 @@ LLERange follow(LLERange range, std::span<const Edit> edits) {
     for (const Edit& edit : edits)
         range = edit.follow(range);
     return range;
-}
-
-// Unchanged paragraphs are shared, so only the others are read.
-static bool haveSameText(const TextNode& one, const TextNode& other) {
-    return std::ranges::equal(
-        one.paragraphs, other.paragraphs, [](const ParagraphRef& before, const ParagraphRef& after) {
-            return before == after || std::ranges::equal(before->letters, after->letters, {},
-                                                         &LLELetter::unit, &LLELetter::unit);
-        });
 }
 
 std::optional<LLERange> followBox(LLERange range, const PageTree& before, const PageTree& after) {
