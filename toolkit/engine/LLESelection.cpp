@@ -136,12 +136,12 @@ BOOL LLESelection::GetNumberingInfo(LLEParaFormat& before, LLEParaFormat& list) 
     const auto paragraphs = paragraphsBefore(session);
     before = list = {.mask = 0};
     if (!paragraphs.empty()) {
-        before = paragraphs.back().paragraph->format;
+        before = reportedFormat(paragraphs.back());
         before.mask |= paragraphs.back().number ? LLE_PARA_NUMBERED : 0;
     }
     const ParagraphPlace* numbered = lastNumbered(paragraphs);
     if (numbered)
-        list = numbered->paragraph->format;
+        list = reportedFormat(*numbered);
     return numbered != nullptr;
 }
 

@@ -116,7 +116,7 @@ enum { LLE_LEADER_NONE, LLE_LEADER_DOTS, LLE_LEADER_DASHES, LLE_LEADER_LINE, LLE
 
 // Kept byte for byte in the user's settings. "No list" is all zero.
 struct _LS_BULLETS {
-    int character = 0; // the bullet; of a numbered list 1 right below one with the same start number
+    int character = 0; // the bullet; below 0 the id of a numbered list on its page, which callers never see
     int kind = LLE_LIST_NONE;
     WCHAR before[4] = {}, after[4] = {}; // around the number; ended by 0
     int reserved[4] = {};                // carried along, as are the unused ones

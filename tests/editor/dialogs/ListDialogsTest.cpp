@@ -189,6 +189,26 @@ TEST_F(ListDialogs, AListThatLosesItsFirstItemBeginsAsBefore) {
     EXPECT_EQ(numbers(), "12012");
 }
 
+TEST_F(ListDialogs, AFirstItemCountsOnWhereItIsPastedOrDropped) {
+    open(u"|one\ntwo\nthree\nplain\nend");
+    for (const char16_t* item : {u"one", u"two", u"three"})
+        turnNumbers(item, item);
+    const auto shownList = [&] { return view->GetPageText().Left(13).text() + platform::widen(numbers()); };
+    select(u"one\n");
+    EXPECT_TRUE(view->Cut());
+    EXPECT_EQ(numbers(), "1200");
+    robot.click(before(u"plain"));
+    EXPECT_TRUE(view->Paste());
+    EXPECT_EQ(shownList(), u"two\nthree\none12300");
+    select(u"two\n");
+    robot.drag({before(u"two"), before(u"plain")});
+    EXPECT_EQ(shownList(), u"three\none\ntwo12300");
+    for (const std::string& former : {"12300", "1200", "12300"}) { // a step each
+        run(ID_TEC_UNDO);
+        EXPECT_EQ(numbers(), former);
+    }
+}
+
 TEST_F(ListDialogs, AListCountsOnAfterAMoveInTheOutline) {
     open(u"|one\ntwo\nthree\nplain");
     for (const char16_t* item : {u"one", u"two", u"three"})

@@ -3,6 +3,7 @@
 
 #include "toolkit/engine/LLEDocument.h"
 #include "toolkit/engine/editing/Context.h"
+#include "toolkit/engine/tree/Lists.h"
 
 #include <algorithm>
 
@@ -69,32 +70,46 @@ void formatLetters(Call& call, const FormatChange& changeFormat) {
     });
 }
 
-// Items with the same start number count on, unless this tells the one list from the other.
-int characterOfNewList(const PageTree& tree, int position, const _LS_BULLETS& list) {
-    const ParagraphPlace& first = tree.paragraphAt(position);
-    if (&first == &tree.paragraphs().front() || list.start == 0)
-        return 0;
-    const _LS_BULLETS& above = (&first - 1)->paragraph->format.bullets;
-    return isSameList(above, list) && above.start == list.start && above.character == 0;
+// Chooses the list of paragraphs that get that format: their own if it stays as it is, without a start number
+// the last one before them that looks like it, else a new one.
+void chooseList(Change& change, const ParagraphPlace& first, _LS_BULLETS& given) {
+    const auto& all = change.tree().paragraphs();
+    given.character = 0;
+    if (looksAlike(given, first.paragraph->format.bullets) &&
+        given.start == reportedFormat(first).bullets.start)
+        return joinList(given, first.paragraph->format.bullets);
+    const auto before = std::span(all).first(size_t(&first - all.data()));
+    const auto last = std::find_if(before.rbegin(), before.rend(), [&](const ParagraphPlace& place) {
+        return looksAlike(given, place.paragraph->format.bullets);
+    });
+    if (given.start == 0 && last != before.rend())
+        return joinList(given, last->paragraph->format.bullets);
+    given.start = std::max(given.start, 1);
+    given.character = -change.newId().second;
 }
 
-// `list`: the list format that they get.
+// `list`: the list format that they get. The items that count on behind them go along into another list. With
+// only pictures or lines selected there are no paragraphs.
 void formatParagraphs(Call& call, const std::function<void(Paragraph&)>& changeParagraph,
                       _LS_BULLETS* list = nullptr) {
     call.edit([&](Change& change) {
         const std::vector<LLERange> ranges = call.session.selection().paragraphRanges(call.session.tree());
         if (ranges.empty())
             return;
-        if (list && ranges.size() == 1)
-            change.loosenList(ranges.front(), *list);
-        if (list && list->IsNumbered())
-            list->character = characterOfNewList(change.tree(), ranges.front().start, *list);
+        _LS_BULLETS former;
+        if (list && list->IsNumbered()) {
+            former = change.tree().paragraphAt(ranges.back().end).paragraph->format.bullets;
+            chooseList(change, change.tree().paragraphAt(ranges.front().start), *list);
+        }
         for (const LLERange& range : ranges)
-            change.changeParagraphs(range, [&](Paragraph& paragraph, const ParagraphPlace&) {
-                changeParagraph(paragraph);
-                if (list && &range != &ranges.front()) // the cells of a column count on
-                    paragraph.format.bullets.start = 0;
-            });
+            change.changeParagraphs(
+                range, [&](Paragraph& paragraph, const ParagraphPlace&) { changeParagraph(paragraph); });
+        if (former.IsNumbered() && looksAlike(former, *list))
+            change.changeParagraphs({ranges.back().end + 1, change.tree().length()},
+                                    [&](Paragraph& item, const ParagraphPlace&) {
+                                        if (isSameList(item.format.bullets, former))
+                                            joinList(item.format.bullets, *list);
+                                    });
     });
 }
 
@@ -291,7 +306,10 @@ void applyParaStyle(Call& call) {
     });
     formatParagraphs(call, [&](Paragraph& paragraph) {
         reformat.apply(paragraph);
+        const _LS_BULLETS list = paragraph.format.bullets;
         paragraph.format = formatOf(*sheet, id);
+        if (list.IsNumbered() && looksAlike(list, paragraph.format.bullets)) // it stays an item of that
+            joinList(paragraph.format.bullets, list);
         paragraph.style = id;
     });
     call.session.typingFormat.reset();

@@ -8,6 +8,7 @@
 #include "toolkit/engine/layout/FittingColumns.h"
 #include "toolkit/engine/redaction/MarkedInk.h"
 #include "toolkit/engine/tree/Borders.h"
+#include "toolkit/engine/tree/Lists.h"
 #include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/Rows.h"
 #include "toolkit/kernel/ReadPage.h"
@@ -143,18 +144,6 @@ void convert(const Session& session, Change& change, TextNode& node, LayoutKind 
 
 // ---- the outline ----
 
-// Each place in a list keeps its start number, or the list would begin anew with a first item that was moved.
-void keepStartNumbers(Change& change, _LS_OBJID id, std::span<const ParagraphRef> former, size_t first) {
-    change.changeNode(id, [&](TextNode& box) {
-        for (const ParagraphRef& place : former) {
-            ParagraphRef& item = box.paragraphs[first++];
-            const auto copy = std::make_shared<Paragraph>(*item);
-            takeStart(*copy, *place);
-            item = copy;
-        }
-    });
-}
-
 void moveParagraph(Change& change, const LLEOutlineNode& moved, const LLEOutlineNode& target, bool before) {
     const size_t from = size_t(moved.parent->Find(&moved));
     size_t to = size_t(target.parent->Find(&target)) + !before;
@@ -165,21 +154,15 @@ void moveParagraph(Change& change, const LLEOutlineNode& moved, const LLEOutline
     to -= moved.id == target.id && from < to;
     if (moved.id == target.id && from == to)
         return;
-
-    const PageTree& tree = change.tree();
-    const size_t first = std::min(from, to), count = std::max(from, to) - first;
-    const bool inOneList =
-        moved.id == target.id &&
-        std::ranges::all_of(tree.paragraphsIn(tree.rangeOf(change.node(moved.id))).subspan(first + 1, count),
-                            [&](const ParagraphPlace& item) { return tree.countsOn(item); });
-    const std::vector<ParagraphRef> former = source;
     change.changeNode(moved.id,
                       [&](TextNode& box) { box.paragraphs.erase(box.paragraphs.begin() + int(from)); });
     change.changeNode(target.id, [&](TextNode& box) {
-        box.paragraphs.insert(box.paragraphs.begin() + int(to), paragraph);
+        const auto& others = box.paragraphs;
+        Paragraph item = *paragraph;
+        joinLists({&item, 1}, {nullptr, to > 0 ? others[to - 1].get() : nullptr,
+                               to < others.size() ? others[to].get() : nullptr});
+        box.paragraphs.insert(box.paragraphs.begin() + int(to), std::make_shared<Paragraph>(item));
     });
-    if (inOneList)
-        keepStartNumbers(change, target.id, std::span(former).subspan(first, count + 1), first);
 }
 
 void moveElement(Change& change, _LS_OBJID moved, _LS_OBJID target, bool before) {

@@ -10,6 +10,7 @@
 #include "toolkit/engine/tree/StyleTransfer.h"
 
 #include <algorithm>
+#include <map>
 
 using namespace store;
 
@@ -21,10 +22,11 @@ constexpr int lineHeight = 240, elementGap = 80;
 
 class Paster {
 public:
-    Paster(Session& session, Change& change, bool fromSamePage)
-        : session(session), change(change), fromSamePage(fromSamePage) {}
+    Paster(Session& session, Change& change, const TextRef& piece, bool fromSamePage)
+        : session(session), change(change), copied(piece), fromSamePage(fromSamePage) {}
 
-    void paste(const PageText& piece) {
+    void paste() {
+        const PageText& piece = copied.text();
         const Selection& selection = session.selection();
         if (selection.table(change.tree()) && piece.body &&
             pasteIntoCells(change, selection, *adopted(*piece.body)))
@@ -51,11 +53,30 @@ private:
                 child = adopted(*child);
             for (ParagraphRef& paragraph : copy.paragraphs) {
                 auto own = std::make_shared<Paragraph>(*paragraph);
+                if (_LS_BULLETS& list = own->format.bullets; list.IsNumbered() && list.character < 0)
+                    list.character = adoptedList(list.character);
                 for (LLELetter& letter : own->letters)
                     letter.place = fromSamePage ? letter.place : RECT{};
                 paragraph = own;
             }
         });
+    }
+
+    // Cut items stay in their list. One from another page, or of which all items are still there, is a new
+    // one.
+    int adoptedList(int id) {
+        const auto [list, isNew] = lists.try_emplace(id, id);
+        if (isNew && (!fromSamePage || itemsOf(copied, id) == itemsOf(change.tree(), id)))
+            list->second = -change.newId().second;
+        return list->second;
+    }
+
+    static std::vector<std::u16string> itemsOf(const PageTree& tree, int list) {
+        std::vector<std::u16string> items;
+        for (const ParagraphPlace& place : tree.paragraphs())
+            if (place.number && place.paragraph->format.bullets.character == list)
+                items.push_back(tree.string({place.start, place.end()}));
+        return items;
     }
 
     void add(const TextNode& node) {
@@ -203,7 +224,9 @@ private:
     Session& session;
     Change& change;
     int position = 0;
+    const PageTree copied;
     const bool fromSamePage;
+    std::map<int, int> lists; // their ids here by those they had
     std::vector<ParagraphRef> pending;
 };
 
@@ -240,7 +263,7 @@ void paste(Call& call, const TextRef& piece) {
     const TextRef placed =
         fromSamePage ? page.poses.since(piece->pose).of(withoutCopiedPixels(piece)) : piece;
     call.edit([&](Change& change) {
-        Paster(call.session, change, fromSamePage).paste(*inStylesOf(call.session, placed, change));
+        Paster(call.session, change, inStylesOf(call.session, placed, change), fromSamePage).paste();
     });
 }
 

@@ -204,7 +204,6 @@ void type(Call& call) {
         const Selection& selection = call.session.selection();
         const bool atCaret = selection.type == LLE_SELECTION_CARET;
         if (atCaret && isKey && leavesList(change.tree(), selection.range.start, unit)) {
-            change.loosenList(selection.range, {});
             change.changeParagraphs(selection.range, [](store::Paragraph& item, const ParagraphPlace&) {
                 item.format.CopyEx({.mask = LLE_PARA_BULLETS | LLE_PARA_FIRSTLINE | LLE_PARA_KEEPEDGE});
             });

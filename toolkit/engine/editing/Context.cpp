@@ -47,31 +47,16 @@ void describeLetters(const Session& session, LLEContext& context) {
     }
 }
 
-// A later paragraph that goes on counting has no start number of its own.
-bool isOneList(const _LS_BULLETS& first, _LS_BULLETS second) {
-    if (second.start == 0 && second.IsNumbered()) {
-        second.start = first.start;
-        second.character = first.character;
-    }
-    return first == second;
-}
-
 void describeParagraphs(const Session& session, LLEContext& context) {
     const PageTree& tree = session.tree();
     const ParagraphPlace& firstPlace = tree.paragraphAt(session.selection().range.start);
     const Paragraph& first = *firstPlace.paragraph;
-    context.paraFormat = first.format;
-    if (tree.countsOn(firstPlace))
-        context.paraFormat->bullets.start = 0;
+    context.paraFormat = reportedFormat(firstPlace);
     if (const LLEParaStyle* style = session.styles()->paragraph(first.style))
         context.paraStyle = *style;
     for (const LLERange range : session.selection().paragraphRanges(tree))
         for (const ParagraphPlace& place : tree.paragraphsIn(range)) {
-            const LLEParaFormat& format = place.paragraph->format;
-            DWORD different = first.format.Differences(format);
-            if (isOneList(first.format.bullets, format.bullets))
-                different &= ~LLE_PARA_BULLETS;
-            context.paraFormat->mask &= ~different;
+            context.paraFormat->mask &= ~first.format.Differences(place.paragraph->format);
             if (place.paragraph->style != first.style)
                 context.paraStyle.reset();
         }
@@ -118,6 +103,15 @@ LLEContext contextOf(Session& session) {
     if (const LLERange link = selection.link(tree); link.start >= 0)
         context.link = linkOf(tree, link);
     return context;
+}
+
+LLEParaFormat reportedFormat(const ParagraphPlace& place) {
+    LLEParaFormat format = place.paragraph->format;
+    if (format.bullets.IsNumbered()) {
+        format.bullets.character = 0;
+        format.bullets.start = place.former < 0 ? place.number : 0;
+    }
+    return format;
 }
 
 LLELetter modelLetter(const PageTree& tree, LLERange range) {

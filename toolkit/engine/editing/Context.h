@@ -6,6 +6,8 @@
 namespace engine {
 
 LLEContext contextOf(Session& session);
+// As callers know it: an item that counts on has no start number.
+LLEParaFormat reportedFormat(const ParagraphPlace& place);
 
 // Format, link and marks that text gets when it is typed in place of the range.
 LLELetter modelLetter(const PageTree& tree, LLERange range);

@@ -119,6 +119,7 @@ bool Session::edit(int label, const std::function<void(Change&)>& make, Effect e
     if (!pageOpen || current.root() != step.before.text)
         return false;
     keepPlaceForCaret(change);
+    identifyLists(change);
     const auto rangeOf = [](const auto& passage) { return passage ? passage->range : LLERange{0, 0}; };
     if (label != LLC_REDACT)
         keepMarkedInk(change, current, *stored, rangeOf(retyping), rangeOf(change.retyping));

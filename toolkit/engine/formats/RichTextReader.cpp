@@ -87,30 +87,20 @@ NodeRef pictureOf(const Item& group) {
     return node;
 }
 
-// Rich text counts per list and level. The engine continues the last list that looks the same, unless a
-// paragraph has a start number: one is given wherever the two would differ.
+// A level counts on until one above it does.
 class ListCounter {
 public:
     _LS_BULLETS next(int list, int level, _LS_BULLETS format) {
-        auto& numbers = numbersOfList[list];
-        int& number = numbers[size_t(level)];
-        number = number ? std::min(number + 1, largestListNumber) : format.start;
-        std::fill(numbers.begin() + level + 1, numbers.end(), 0);
-        if (format.IsNumbered()) {
-            auto& [last, begun] = lastOfLook[{format.kind, format.before, format.after}];
-            format.start = last > 0 && number == last + 1 ? 0 : number;
-            if (format.start > 0) { // the list before it may stand right above
-                format.character = format.start == begun.start && begun.character == 0;
-                begun = format;
-            }
-            last = number;
-        }
+        auto& ids = idsOfLevels[list];
+        std::fill(ids.begin() + level + 1, ids.end(), 0);
+        if (int& id = ids[size_t(level)]; format.IsNumbered())
+            format.character = id = id ? id : --lastId;
         return format;
     }
 
 private:
-    std::map<int, std::array<int, listLevels>> numbersOfList;
-    std::map<std::tuple<int, std::u16string, std::u16string>, std::pair<int, _LS_BULLETS>> lastOfLook;
+    std::map<int, std::array<int, listLevels>> idsOfLevels;
+    int lastId = 0;
 };
 
 bool numbersItself(const Item& note) {

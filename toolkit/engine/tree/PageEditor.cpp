@@ -1,5 +1,6 @@
 #include "toolkit/engine/tree/PageEditor.h"
 
+#include "toolkit/engine/tree/Lists.h"
 #include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/Places.h"
 #include "toolkit/engine/tree/Unshared.h"
@@ -162,12 +163,10 @@ int PageEditor::replaceInBox(LLERange range, Letters letters) {
         return range.start;
 
     // Deleting from the start of a paragraph into another leaves that other one.
-    const ParagraphPlace &first = current.paragraphAt(range.start), &last = current.paragraphAt(range.end);
+    const ParagraphPlace& first = current.paragraphAt(range.start);
     const bool firstIsGone = range.start == first.start && letters.empty();
-    std::vector<Paragraph> pieces{withoutLetters(*(firstIsGone ? last : first).paragraph)};
-    const auto countsOn = [&](const ParagraphPlace& item) { return current.countsOn(item); };
-    if (firstIsGone && std::all_of(&first + 1, &last + 1, countsOn)) // then its list begins with that one
-        takeStart(pieces.back(), *first.paragraph);
+    std::vector<Paragraph> pieces{
+        withoutLetters(*current.paragraphAt(firstIsGone ? range.end : range.start).paragraph)};
     pieces.back().emptyFormat =
         letters.empty() ? current.letterAt(range.start).format : letters.front().format;
     for (const LLELetter& letter : letters) {
@@ -190,10 +189,20 @@ int PageEditor::insert(int position, std::span<const ParagraphRef> paragraphs) {
         pieces.push_back(*paragraph);
     // Where a piece joins letters that are there, their paragraph's format holds.
     const ParagraphPlace& place = current.paragraphAt(position);
-    if (position > place.start)
+    const bool joinsFirst = position > place.start,
+               joinsLast = position < place.end() || pieces.back().letters.empty();
+    if (joinsFirst)
         takeFormat(pieces.front(), *place.paragraph);
-    if (position < place.end() || pieces.back().letters.empty())
+    if (joinsLast)
         takeFormat(pieces.back(), *place.paragraph);
+    const auto beside = [&](bool joins, bool isOutside, int step) {
+        return joins ? place.paragraph : isOutside ? nullptr : (&place + step)->paragraph;
+    };
+    const size_t joined = size_t(joinsFirst) + joinsLast;
+    if (pieces.size() > joined)
+        joinLists(std::span(pieces).subspan(joinsFirst, pieces.size() - joined),
+                  {place.paragraph, beside(joinsFirst, place.inBox == 0, -1),
+                   beside(joinsLast, place.endsBox(), 1)});
     return replaceInBox({position, position}, std::move(pieces));
 }
 
@@ -364,24 +373,6 @@ void PageEditor::changeParagraphs(LLERange range, const ParagraphChange& change)
                 std::make_shared<Paragraph>(std::move(copy));
     }
     setParagraphs(paragraphs);
-}
-
-// Items with the same start number count on from one another. If one of them gets another, or none, those
-// behind it would begin anew; and if one is to begin anew, the item before it must not have that number.
-void PageEditor::loosenList(LLERange range, const _LS_BULLETS& given) {
-    const std::span<const ParagraphPlace> changed = current.paragraphsIn(range);
-    const ParagraphPlace *first = &changed.front(), *last = &changed.back();
-    const bool countsOn = current.countsOn(*first);
-    if (!countsOn && !isSameList(given, last->paragraph->format.bullets))
-        return; // the list loses its first item, and the next one has the start number
-    if (countsOn && first[-1].paragraph->format.bullets.start == given.start)
-        --first;
-    while (!current.endsList(*last) && current.countsOn(last[1]))
-        ++last;
-    changeParagraphs({first->start, last->start}, [&](Paragraph& item, const ParagraphPlace& place) {
-        if (place.number == current.nextNumber(place))
-            item.format.bullets.start = 0;
-    });
 }
 
 void PageEditor::setParagraphs(const std::map<int, ParagraphRef>& byIndex) {

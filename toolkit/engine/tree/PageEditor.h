@@ -79,8 +79,6 @@ public:
     using ParagraphChange = std::function<void(store::Paragraph& copy, const ParagraphPlace& place)>;
     void changeParagraphs(LLERange range, const ParagraphChange& change);
     void setParagraphs(const std::map<int, store::ParagraphRef>& byIndex);
-    // Before these paragraphs get that list format: the items around them then go on counting.
-    void loosenList(LLERange range, const _LS_BULLETS& given);
 
     // ---- structure; refused for a node that is gone ----
     void changeNode(_LS_OBJID id, const std::function<void(store::TextNode&)>& change);

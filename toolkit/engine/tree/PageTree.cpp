@@ -1,9 +1,11 @@
 #include "toolkit/engine/tree/PageTree.h"
 
+#include "toolkit/engine/tree/Lists.h"
 #include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/Tables.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 using namespace store;
 
@@ -15,17 +17,12 @@ LLELetter separatorOf(const ParagraphPlace& place) {
     return {.unit = place.separator, .format = lastFormat(*place.paragraph)};
 }
 
+// Without ids, `character` told a list from another one right above it.
+bool beginsAlike(const _LS_BULLETS& item, const _LS_BULLETS& above) {
+    return item.start == above.start && (item.character == above.character || above.character < 0);
+}
+
 } // namespace
-
-bool isSameList(const _LS_BULLETS& one, const _LS_BULLETS& other) {
-    return one.kind == other.kind && std::ranges::equal(one.before, other.before) &&
-           std::ranges::equal(one.after, other.after);
-}
-
-void takeStart(Paragraph& item, const Paragraph& place) {
-    item.format.bullets.start = place.format.bullets.start;
-    item.format.bullets.character = place.format.bullets.character;
-}
 
 PageTree::PageTree(TextRef text) : page(text ? std::move(text) : std::make_shared<PageText>()) {
     constexpr LayoutKind kinds[] = {LayoutKind::Body, LayoutKind::Header, LayoutKind::Footer};
@@ -52,50 +49,42 @@ void PageTree::index(const TextNode& node, const TextNode* parent, LayoutKind pa
             former.separator = nextInRow ? u'\t' : u'\n';
             start = former.end() + 1;
         }
-        flow.push_back({node.paragraphs[i].get(), &node, table, part, zone, int(i), start, 0, 0});
+        flow.push_back({node.paragraphs[i].get(), &node, table, part, zone, int(i), start, 0, 0, -1});
     }
     for (const NodeRef& child : node.children)
         index(*child, &node, part, zone);
     all[own].endParagraph = int(flow.size());
 }
 
-// A start number counts for the first of a run of paragraphs with the same list format.
+// Text that was never edited has lists without ids. There an item belongs to the one right above it if both
+// begin alike; without a start number, to the last list that looks like it.
 void PageTree::numberLists() {
-    std::vector<const ParagraphPlace*> lastOfEachList;
-    for (ParagraphPlace& place : flow) {
-        const _LS_BULLETS& list = place.paragraph->format.bullets;
+    std::unordered_map<int, int> lastWithId;
+    std::vector<int> lastOfEachLook;
+    const auto listOf = [&](int index) -> const _LS_BULLETS& {
+        return flow[size_t(index)].paragraph->format.bullets;
+    };
+    for (int i = 0; i < int(flow.size()); ++i) {
+        const _LS_BULLETS& list = listOf(i);
         if (!list.IsNumbered())
             continue;
-        place.number = std::max(list.start, 1);
-        const auto last = std::ranges::find_if(lastOfEachList, [&](const ParagraphPlace* other) {
-            return isSameList(other->paragraph->format.bullets, list);
-        });
-        if (last == lastOfEachList.end()) {
-            lastOfEachList.push_back(&place);
-            continue;
-        }
-        const _LS_BULLETS& former = (*last)->paragraph->format.bullets;
-        if (list.start == 0 ||
-            (*last + 1 == &place && former.start == list.start && former.character == list.character))
-            place.number = (*last)->number + 1;
-        *last = &place;
+        auto look =
+            std::ranges::find_if(lastOfEachLook, [&](int other) { return looksAlike(listOf(other), list); });
+        if (look == lastOfEachLook.end())
+            look = lastOfEachLook.insert(look, -1);
+        ParagraphPlace& place = flow[size_t(i)];
+        if (list.character < 0)
+            place.former = std::exchange(lastWithId.try_emplace(list.character, -1).first->second, i);
+        else if (*look >= 0 && (list.start == 0 || (*look + 1 == i && beginsAlike(list, listOf(*look)))))
+            place.former = *look;
+        place.number = place.former < 0 ? std::max(list.start, 1) : flow[size_t(place.former)].number + 1;
+        *look = i;
     }
 }
 
 bool PageTree::endsList(const ParagraphPlace& item) const {
     return &item == &flow.back() ||
            !isSameList(item.paragraph->format.bullets, (&item + 1)->paragraph->format.bullets);
-}
-
-bool PageTree::countsOn(const ParagraphPlace& item) const {
-    return &item != &flow.front() && !endsList(*(&item - 1)) && item.number == (&item - 1)->number + 1;
-}
-
-int PageTree::nextNumber(const ParagraphPlace& item) const {
-    for (const ParagraphPlace* other = &item; other != &flow.front();)
-        if (isSameList((--other)->paragraph->format.bullets, item.paragraph->format.bullets))
-            return other->number + 1;
-    return 1;
 }
 
 LLERange PageTree::clamped(LLERange range) const {

@@ -21,6 +21,7 @@ struct ParagraphPlace {
     int start;          // position of its first letter
     char16_t separator; // what follows it: '\n', '\t' before the next cell of a row, 0 at the page's end
     int number;         // in its numbered list, else 0
+    int former;         // index of the item before it in that list, or -1
 
     int length() const { return int(paragraph->letters.size()); }
     int end() const { return start + length(); } // position of the separator
@@ -36,9 +37,6 @@ struct NodePlace {
     int firstParagraph, endParagraph; // of all below it; equal without text
 };
 
-bool isSameList(const _LS_BULLETS& one, const _LS_BULLETS& other);
-void takeStart(store::Paragraph& item, const store::Paragraph& place); // of its list
-
 class PageTree {
 public:
     explicit PageTree(store::TextRef text = nullptr); // null: an empty page
@@ -53,9 +51,7 @@ public:
     const std::vector<ParagraphPlace>& paragraphs() const { return flow; }
     int paragraphIndexAt(int position) const; // a separator belongs to the paragraph that it ends
     const ParagraphPlace& paragraphAt(int position) const { return flow[size_t(paragraphIndexAt(position))]; }
-    bool endsList(const ParagraphPlace& item) const;  // no item of the same list follows directly
-    bool countsOn(const ParagraphPlace& item) const;  // from the item directly before it
-    int nextNumber(const ParagraphPlace& item) const; // if it had no start number of its own
+    bool endsList(const ParagraphPlace& item) const; // no item of the same list follows directly
     std::span<const ParagraphPlace> paragraphsIn(LLERange range) const; // that hold a position of start..end
     LLELetter letterAt(int position) const;                             // separators too; unit 0 outside
     std::vector<LLELetter> letters(LLERange range) const;

@@ -1,8 +1,10 @@
 #include "toolkit/engine/tree/Preparation.h"
 
+#include "toolkit/engine/tree/Lists.h"
 #include "toolkit/engine/tree/Nodes.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 using namespace store;
@@ -45,6 +47,9 @@ PageTree prepared(const TextRef& text, const LLEPageAttr& blank, NodeIds& ids) {
     for (const NodePlace& place : given.nodes())
         if (place.node->id.second < highestNumber)
             ids.last = std::max(ids.last, place.node->id.second);
+    for (const ParagraphPlace& place : given.paragraphs())
+        if (place.number && place.paragraph->format.bullets.character > -highestNumber)
+            ids.last = std::max(ids.last, -LONG(place.paragraph->format.bullets.character));
 
     auto page = std::make_shared<PageText>(given.text());
     if (page->size.cx <= 0 || page->size.cy <= 0)
@@ -60,7 +65,29 @@ PageTree prepared(const TextRef& text, const LLEPageAttr& blank, NodeIds& ids) {
 
     PageEditor editor(PageTree(page), ids);
     keepPlaceForCaret(editor);
+    identifyLists(editor);
     return editor.tree();
+}
+
+void identifyLists(PageEditor& editor) {
+    const std::vector<ParagraphPlace>& all = editor.tree().paragraphs();
+    std::map<int, ParagraphRef> identified;
+    for (const ParagraphPlace& place : all) {
+        if (!place.number || place.paragraph->format.bullets.character < 0)
+            continue;
+        const auto item = std::make_shared<Paragraph>(*place.paragraph);
+        _LS_BULLETS& list = item->format.bullets;
+        if (place.former < 0) {
+            list.start = place.number;
+            list.character = -editor.newId().second;
+        } else {
+            const auto former = identified.find(place.former);
+            joinList(list, (former == identified.end() ? all[size_t(place.former)].shared() : former->second)
+                               ->format.bullets);
+        }
+        identified[int(&place - all.data())] = item;
+    }
+    editor.setParagraphs(identified);
 }
 
 void keepPlaceForCaret(PageEditor& editor) {

@@ -12,4 +12,7 @@ PageTree prepared(const store::TextRef& text, const LLEPageAttr& blank, NodeIds&
 // Gives a body without any paragraph an empty text box, so that there is always a place for the caret.
 void keepPlaceForCaret(PageEditor& editor);
 
+// Gives each numbered list without an id its own, so that its items stay together when they are moved.
+void identifyLists(PageEditor& editor);
+
 } // namespace engine

@@ -72,8 +72,10 @@ inline std::shared_ptr<Picture> picture(int width, int height) {
     return std::make_shared<Picture>(*surface, 20, 20);
 }
 
-inline LLEParaFormat listItem(int kind, int start = 0) {
-    LLEParaFormat format{.firstLine = -360, .left = 720, .bullets = {.kind = kind, .start = start}};
+// Without an id, as in text that was never edited, a numbered item without a start number counts on.
+inline LLEParaFormat listItem(int kind, int start = 0, int id = 0) {
+    LLEParaFormat format{
+        .firstLine = -360, .left = 720, .bullets = {.character = id, .kind = kind, .start = start}};
     if (kind == LLE_LIST_BULLET)
         format.bullets.character = u'•';
     else
@@ -110,9 +112,9 @@ inline PageText letter() {
                       paragraph(u"Left\tMiddle\tRight", {}, spaced),
                       paragraph(u"", heading, {.lineSpacing = {LLE_SPACING_EXACTLY, 300}}),
                       paragraph(u"Apples", {}, listItem(LLE_LIST_BULLET)),
-                      paragraph(u"Third", {}, listItem(LLE_LIST_SMALLLETTERS, 3)), paragraph(u"Between"),
-                      paragraph(u"Fourth", {}, listItem(LLE_LIST_SMALLLETTERS)),
-                      paragraph(u"First again", {}, listItem(LLE_LIST_SMALLLETTERS, 1))}),
+                      paragraph(u"Third", {}, listItem(LLE_LIST_SMALLLETTERS, 3, -1)), paragraph(u"Between"),
+                      paragraph(u"Fourth", {}, listItem(LLE_LIST_SMALLLETTERS, 3, -1)),
+                      paragraph(u"First again", {}, listItem(LLE_LIST_SMALLLETTERS, 1, -2))}),
                  table(), photo, box({paragraph(u"End", {}, {.alignment = LLE_ALIGN_RIGHT})})});
 }
 
