@@ -10,6 +10,7 @@
 #include "toolkit/kernel/Dictionaries.h"
 
 #include <algorithm>
+#include <map>
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
 
@@ -27,6 +28,11 @@ bool IsDictionaryWord(std::u16string_view word) {
     return !word.empty() && !ChrUIsPunct(word.front()) && !ChrUIsPunct(word.back()) &&
            std::ranges::none_of(word, ChrUIsSpace);
 }
+
+// By file and word: how many steps, in all documents, have added a word that the dictionary lacked before
+// them. Undoing the last one takes it out; a word that was there before, or that another program has added,
+// stays.
+std::map<std::pair<CString, CString>, int> addedWords;
 
 } // namespace
 
@@ -171,14 +177,19 @@ BOOL CEditorView::OnAddToUserDictionary(BOOL bAdd, LPCWSTR pszWord, void* pView)
     TRACE_MESSAGE(Detail, "EditorView.OnAddToUserDictionary: Check the word");
     if (!pszWord || !IsDictionaryWord(pszWord))
         return FALSE;
+    int& nSteps = addedWords[{strFile, pszWord}];
+    if (!bAdd && (nSteps == 0 || --nSteps > 0))
+        return TRUE;
     TRACE_MESSAGE(Detail, "EditorView.OnAddToUserDictionary: Add word to the current user dictionary");
     if (KernelOpenUserDictionary(nSID) != 0)
         return FALSE;
     const int nResult = bAdd ? KernelAddWord(nSID, 0, pszWord, 0) : KernelRemoveWord(nSID, 0, pszWord, 0);
     const bool bStored = (nResult == 0 || nResult == (bAdd ? KERNEL_WORD_KNOWN : KERNEL_WORD_ABSENT)) &&
                          KernelWriteUserDictionary(nSID, strFile, 1) == 0;
+    if (bStored && bAdd && (nResult == 0 || nSteps > 0))
+        ++nSteps;
     if (bStored)
         pThis->SetUserDictionary(strFile);
     KernelCloseUserDictionary(nSID);
-    return bStored && nResult == KERNEL_WORD_KNOWN ? LLE_WORD_KNOWN : bStored;
+    return bStored;
 }

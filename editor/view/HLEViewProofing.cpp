@@ -77,9 +77,12 @@ void CHLEView::AddSuspectWordToDictionary(LLERange range) {
         return;
     const CLifeGuard guard(this);
     CUndoGroup group(this, LLC_ADDWORD, LLE_GROUP_KEEPS_ACTION);
-    if (group.IsOpen() && AddToUserDictionary(GetBareWord(letters)))
-        return void(AcceptSuspectWord(range, TRUE));
-    group.End();
-    if (guard.IsAlive())
+    if (!group.IsOpen())
+        return;
+    if (AddToUserDictionary(GetBareWord(letters))) {
+        AcceptSuspectWord(range, TRUE);
+    } else if (guard.IsAlive()) {
+        group.End(); // the message lets others work
         OnWordNotAdded();
+    }
 }

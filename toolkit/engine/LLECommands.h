@@ -41,7 +41,5 @@ enum {
 };
 inline constexpr int LLE_SHARE_ROOM = -1;
 
-// Called with `add` set; undoing calls it with `add` clear, unless the answer was that the word is known. 0
-// refuses.
-inline constexpr int LLE_WORD_KNOWN = 2;
+// Called with `add` set; undoing calls it with `add` clear.
 using LLEAddWordCallback = int (*)(int add, const char16_t* word, void* context);

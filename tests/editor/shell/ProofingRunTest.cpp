@@ -269,11 +269,36 @@ TEST_F(ProofingRun, AddingAWordThatTheDictionaryHasCanBeUndoneWithoutLosingIt) {
     EXPECT_TRUE(addByMenu());
     tec.control->Undo();
     EXPECT_EQ(KernelReadWordFile(file), KernelWords{u"zorp"});
+    rig.write(u"user.words", ""); // by another program
+    tec.control->Redo();
+    EXPECT_EQ(KernelReadWordFile(file), KernelWords{u"zorp"});
+    tec.control->Undo();
+    EXPECT_EQ(KernelReadWordFile(file), KernelWords{});
 
     KernelSetUserDictionary(tec.editorView().GetSID(), (file + u"/none").c_str(), nullptr);
     expectMessage();
     EXPECT_FALSE(addByMenu());
     EXPECT_TRUE(said("could not be added"));
+}
+
+TEST_F(ProofingRun, AWordThatTwoDocumentsHaveAddedStaysUntilBothUndoIt) {
+    open({u"zorp"});
+    const RecognisedDocument otherDocument;
+    const HostedTec second;
+    otherDocument.add(u"zorp");
+    second.control->Attach(otherDocument.host);
+    const std::u16string file = rig.folder.file(u"shared.words");
+    const auto add = [&](const HostedTec& editor) {
+        KernelSetUserDictionary(editor.editorView().GetSID(), file.c_str(), nullptr);
+        const CHLEView::CUndoGroup step(&editor.editorView(), LLC_ADDWORD, LLE_GROUP_KEEPS_ACTION);
+        EXPECT_TRUE(editor.editorView().AddToUserDictionary(u"zorp"));
+    };
+    add(tec);
+    add(second);
+    tec.control->Undo();
+    EXPECT_EQ(KernelReadWordFile(file), KernelWords{u"zorp"});
+    second.control->Undo();
+    EXPECT_EQ(KernelReadWordFile(file), KernelWords{});
 }
 
 } // namespace

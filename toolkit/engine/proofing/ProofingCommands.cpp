@@ -14,12 +14,10 @@ Proofreader& proofreaderOf(Session& session) { return session.owner.GetProofingH
 bool addWord(Session& session, const char16_t* word, LLEAddWordCallback callback, void* context) {
     // Outside the edit: the callback may ask the host for a dictionary, and hands that to the engine.
     const std::u16string added = word;
-    const int answer = callback(TRUE, added.c_str(), context);
-    if (!answer)
+    if (!callback(TRUE, added.c_str(), context))
         return false;
     return session.edit(LLC_ADDWORD, [&](Change& change) {
-        if (answer != LLE_WORD_KNOWN)
-            change.actions.push_back([=](bool redo) { callback(redo, added.c_str(), context); });
+        change.actions.push_back([=](bool redo) { callback(redo, added.c_str(), context); });
     });
 }
 
