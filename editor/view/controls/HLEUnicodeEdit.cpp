@@ -294,7 +294,7 @@ void CHLEUnicodeEdit::PasteText() {
     CString text = m_dwFlags & NO_UNICODE_PASTE ? CString() : ReadClipboardText(m_hWnd);
     // A copied line, or cell of a table, brings its end along, which nobody would see in a field of one line.
     if (!(GetStyle() & ES_MULTILINE))
-        text = text.SpanExcluding(u"\r\n");
+        text = text.TrimLeft(u"\r\n").SpanExcluding(u"\r\n");
     if (!text.IsEmpty())
         ReplaceSel(text);
     else if (m_dwFlags & RICH_CLIPBOARD)

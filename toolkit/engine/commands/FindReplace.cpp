@@ -51,6 +51,9 @@ public:
 
 private:
     char16_t folded(char16_t unit) const {
+        // Nobody sees which blanks a text has that was copied from elsewhere.
+        if (findsAnyForm && unit > u' ' && isSpace(unit))
+            return u' ';
         return flags & LLE_FIND_MATCHCASE ? unit
                                           : platform::lower(flags & LLE_FIND_TOMARK ? plainSign(unit) : unit);
     }

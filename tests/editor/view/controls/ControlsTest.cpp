@@ -48,8 +48,8 @@ TEST_F(EditorControls, AFieldOfOneLineTakesNoLineEndFromTheClipboard) {
     CHLEUnicodeEdit list, field;
     ASSERT_TRUE(list.Create(shown | ES_MULTILINE, tall, &parent, 1) &&
                 field.Create(shown, place, &parent, 2));
-    list.SetText(u"Иванов\r\nПетров");
-    list.SetSel(0, 8);
+    list.SetText(u"\r\nИванов\r\nПетров");
+    list.SetSel(0, 10);
     list.SetFocus();
     robot.key('C', {VK_CONTROL});
     field.SetFocus();

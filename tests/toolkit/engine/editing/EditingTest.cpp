@@ -345,10 +345,11 @@ TEST(Searching, Options) {
 TEST(Searching, TypographicSignsAreThoseOfTheKeyboard) {
     Editor editor(u"O’Brien said: “well‑known – and\u00A0gone”");
     const std::pair<const char16_t*, int> texts[] = {
-        {u"o'brien", 0}, {u"\"Well-known - AND gone\"", 14}, {u"O’Brien", 0}};
+        {u"o'brien", 0}, {u"\"Well-known - AND gone\"", 14}, {u"O’Brien\u00A0said", 0}};
     for (const auto& [text, position] : texts)
         EXPECT_EQ(matchesOf(editor, text, 0), std::vector{position});
     EXPECT_TRUE(matchesOf(editor, u"O'Brien", LLE_FIND_MATCHCASE).empty());
+    EXPECT_EQ(matchesOf(editor, u"and gone", LLE_FIND_MATCHCASE), std::vector{28}); // blanks look alike
 }
 
 TEST(Searching, SignsThatAreSearchedForAloneOrAreTypographicFindOnlyThemselves) {
