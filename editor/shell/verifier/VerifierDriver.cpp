@@ -280,8 +280,10 @@ void CVerifierDriver::OnKillFocus(const CWnd* pNewWnd) {
     if (m_bVerifierOnRequest) // the key's release will go elsewhere
         ShowOrHideVerifier(FALSE);
     const CPopupVer* const pPopup = GetPopupVerifier();
-    if (m_bVerifierDynamic && (IsShown(pPopup) || m_bWordOutOfSight) &&
-        !(pNewWnd && pNewWnd->GetOwner() == pPopup))
+    if (!m_bVerifierDynamic || (pNewWnd && pNewWnd->GetOwner() == pPopup))
+        return;
+    m_bVerifierUpdatePending = FALSE; // until the focus comes back
+    if (IsShown(pPopup) || m_bWordOutOfSight)
         DestroyVerifier(FALSE);
 }
 

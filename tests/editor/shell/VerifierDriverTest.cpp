@@ -219,6 +219,11 @@ TEST_F(VerifierDriver, ThePopupReturnsWithTheFocusAndAfterAResize) {
     robot.idle();
     EXPECT_TRUE(verifier().visible());
     EXPECT_GT(verifier().rectangle().top, place.top) << "beside the word, which is lower now";
+
+    tec.put(u"MarkTextToolbarVisible", false);
+    SetFocus(nullptr);
+    robot.idle();
+    EXPECT_FALSE(verifier().visible()) << "the person went on elsewhere";
 }
 
 TEST_F(VerifierDriver, F8ReversesItWhileItIsHeld) {
