@@ -88,13 +88,12 @@ void chooseList(Change& change, const ParagraphPlace& first, _LS_BULLETS& given)
     given.character = -change.newId().second;
 }
 
-// `list`: the list format that they get. The items that count on behind them go along into another list. With
-// only pictures or lines selected there are no paragraphs.
+// `list`: the list format that they get. The items that count on behind them go along into another list.
 void formatParagraphs(Call& call, const std::function<void(Paragraph&)>& changeParagraph,
                       _LS_BULLETS* list = nullptr) {
     call.edit([&](Change& change) {
         const std::vector<LLERange> ranges = call.session.selection().paragraphRanges(call.session.tree());
-        if (ranges.empty())
+        if (ranges.empty()) // only pictures or lines are selected
             return;
         _LS_BULLETS former;
         if (list && list->IsNumbered()) {
