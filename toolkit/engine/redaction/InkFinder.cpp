@@ -93,8 +93,8 @@ public:
             }
             // A word that the reader missed is still in the picture.
             if (place.left - run.place.right >= 2 * heightOf(run.place)) {
-                addInkIn({run.place.right, std::min(run.place.top, place.top), place.left,
-                          std::max(run.place.bottom, place.bottom)});
+                addInkBesideText({run.place.right, std::min(run.place.top, place.top), place.left,
+                                  std::max(run.place.bottom, place.bottom)});
                 addBar(run.place);
                 run.place = place;
             }
@@ -423,24 +423,29 @@ private:
     int addGapAround(int position) {
         const auto before = neighbour(position, -1).line;
         const auto [end, after] = neighbour(position, 1);
+        const bool continuesWord = isOfWordWithInk(position, -1), beginsWord = isOfWordWithInk(position, 1);
         if (before && after && continuesLine(*before, *after)) {
             // An ascender or descender may have been the only one in its line.
             const int reach =
                 (std::max(before->bottom, after->bottom) - std::min(before->top, after->top)) / 4;
-            addInkIn({before->right, std::min(before->top, after->top) - reach, after->left,
-                      std::max(before->bottom, after->bottom) + reach});
+            addInkBesideText({before->right, std::min(before->top, after->top) - reach, after->left,
+                              std::max(before->bottom, after->bottom) + reach});
+        } else if (continuesWord || beginsWord) { // then its ink is beside that word
+            if (continuesWord)
+                addRestOfWord(*before, 1);
+            if (beginsWord)
+                addRestOfWord(*after, -1);
         } else if (before && after && after->bottom <= before->top) {
-            // Text that was moved here. What was typed into one of its words has its ink beside that word.
-            addRestOfWord(*before, 1);
-            addRestOfWord(*after, -1);
+            // Text that was moved here stands around it, and what was printed has no gap there.
         } else if (before || after || wasRead) {
             const int lineHeight = LLEFormatOf(tree.letterAt(position).format).character.size / 5;
             const RECT area = areaOfText(lineHeight);
             // The ink may run on beyond, most of all on a slanting page, whose cells are upright.
-            const auto addWithTails = [&](const RECT& gap) {
-                if (const RECT found = ink ? ink.inTwips(ink.boundsIn(ink.inPixels(gap))) : gap;
-                    !IsRectEmpty(&found))
-                    addBar(ink ? addTailsOf(found, lineHeight, lineHeight) : found);
+            const auto addWithTails = [&](const RECT& gaps) {
+                for (const RECT& gap : besideText(gaps))
+                    if (const RECT found = ink ? ink.inTwips(ink.boundsIn(ink.inPixels(gap))) : gap;
+                        !IsRectEmpty(&found))
+                        addBar(ink ? addTailsOf(found, lineHeight, lineHeight) : found);
             };
             if (before)
                 addWithTails({before->right, before->top, area.right, before->bottom});
@@ -450,6 +455,39 @@ private:
                 addWithTails({area.left, after->top, after->left, after->bottom});
         }
         return end;
+    }
+
+    // What the area has beside letters of the text, line by line. There may be some that were moved to
+    // elsewhere, and they keep their ink.
+    std::vector<RECT> besideText(const RECT& area) const {
+        std::vector<RECT> letters, beside;
+        RECT line{};
+        for (const PrintedLetter& letter : printed)
+            if (const RECT place = platform::common(level(letter.place), area);
+                letter.direction == direction && isWordLetter(letter.unit) && !IsRectEmpty(&place) &&
+                (letters.empty() || platform::overlapDown(line, place))) {
+                letters.push_back(place);
+                UnionRect(&line, &line, &place);
+            }
+        if (letters.empty())
+            return IsRectEmpty(&area) ? std::vector<RECT>() : std::vector{area};
+        std::ranges::sort(letters, {}, &RECT::left);
+        letters.push_back({area.right, 0, area.right, 0});
+        int start = area.left;
+        for (const RECT& letter : letters) {
+            if (4 * (letter.left - start) > 3 * heightOf(line)) // else a corrected word lacks a letter there
+                beside.push_back({start, line.top, letter.left, line.bottom});
+            start = std::max(start, int(letter.right));
+        }
+        for (const RECT& rest : {RECT{area.left, area.top, area.right, line.top},
+                                 RECT{area.left, line.bottom, area.right, area.bottom}})
+            if (2 * heightOf(rest) > heightOf(line)) // else there is no room for another one
+                std::ranges::copy(besideText(rest), std::back_inserter(beside));
+        return beside;
+    }
+    void addInkBesideText(const RECT& area) {
+        for (const RECT& gap : besideText(area))
+            addInkIn(gap);
     }
 
     // Where the box's text lies. The reader gives a slanting table level cells, which only lie right in its
@@ -491,6 +529,14 @@ private:
         const double spread = count * xx - x * x;
         constexpr double steepest = 0.2;
         return spread > 1 ? std::clamp((count * xy - x * y) / spread, -steepest, steepest) : 0;
+    }
+
+    // Whether letters that have a place belong to the same word, in that direction.
+    bool isOfWordWithInk(int position, int step) const {
+        while (position >= text.start && position < text.end && !isSpace(tree.letterAt(position).unit) &&
+               !tree.letterAt(position).hasInk())
+            position += step;
+        return position >= text.start && position < text.end && !isSpace(tree.letterAt(position).unit);
     }
 
     void addRestOfWord(const RECT& word, int step) {

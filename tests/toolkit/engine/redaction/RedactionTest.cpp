@@ -369,6 +369,27 @@ TEST_F(RetypedName, StaysMarkedWhenItsBoxWasAPictureMeanwhile) {
     EXPECT_TRUE(editor.text().starts_with("The witness ███████ lives here.")) << editor.text();
 }
 
+// Nothing was printed where it stands now, but words that have been moved.
+TEST_F(RetypedName, TakesNoInkWhenItIsNewOnThePage) {
+    const struct {
+        const char16_t *moved, *behind, *before;
+    } cases[] = {
+        {u"lives ", u"It was ", u"here"}, {u"lives ", u"The ", u"witness"}, {u"here", u"The ", u"."}};
+    for (const auto& [moved, behind, before] : cases) {
+        const int levels = editor.GetUndoLevels();
+        move(moved, behind);
+        editor.select(editor.find(before), editor.find(before));
+        editor.type(u"Smith ");
+        editor.select(u"Smith");
+        ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+        const Pixels former = original->pixels().inDepth(1);
+        EXPECT_EQ(blackeningOf(former, former, editor.page().picture->pixels().inDepth(1)).nameLeft, 1)
+            << editor.text();
+        while (editor.GetUndoLevels() > levels)
+            ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
+    }
+}
+
 TEST_F(RetypedName, IsTypedForAllWhoAsk) {
     editor.select(u"Marlowe");
     editor.type(u"Marlow");
