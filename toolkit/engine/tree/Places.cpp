@@ -4,7 +4,9 @@
 #include "toolkit/learn/Alignment.h"
 
 #include <algorithm>
+#include <bit>
 #include <map>
+#include <numeric>
 #include <optional>
 #include <string>
 
@@ -14,13 +16,12 @@ namespace {
 
 using Words = std::span<const LLERange>;
 
-// The indexes of the letters that these words print.
-std::vector<size_t> printedIn(Letters letters, Words words) {
+// The indexes of the letters that a word prints.
+std::vector<size_t> printedIn(Letters letters, LLERange word) {
     std::vector<size_t> printed;
-    for (const LLERange word : words)
-        for (int i = word.start; i < word.end; ++i)
-            if (const LLELetter& letter = letters[size_t(i)]; !isSpace(letter.unit) && !isSoftHyphen(letter))
-                printed.push_back(size_t(i));
+    for (int i = word.start; i < word.end; ++i)
+        if (const LLELetter& letter = letters[size_t(i)]; !isSpace(letter.unit) && !isSoftHyphen(letter))
+            printed.push_back(size_t(i));
     return printed;
 }
 
@@ -31,22 +32,79 @@ std::u16string spelling(Letters letters, const std::vector<size_t>& printed) {
     return text;
 }
 
-// A unit for each word, the same for equal ones. Should they run out, the last words count as equal.
+// Whether one may be the other with a letter or two corrected.
+bool areAlike(const std::u16string& one, const std::u16string& other) {
+    const size_t length = std::max(one.size(), other.size()), most = (length + 1) / 3;
+    if (length - std::min(one.size(), other.size()) > most)
+        return false;
+    const auto lettersOf = [](const std::u16string& word) { // each change adds or takes two at most
+        return std::accumulate(word.begin(), word.end(), 0u,
+                               [](unsigned all, char16_t unit) { return all | 1u << (unit & 31); });
+    };
+    if (size_t(std::popcount(lettersOf(one) ^ lettersOf(other))) > 2 * most)
+        return false;
+    size_t changed = 0;
+    for (const auto& [first, count, otherFirst, otherCount] : learn::differences(one, other))
+        changed += size_t(std::max(count, otherCount));
+    return changed <= most;
+}
+
+// A unit from 1 on for each word, the same for equal ones. Should they run out, the last words count as
+// equal.
 class WordUnits {
 public:
     std::u16string of(Letters letters, Words words) {
         std::u16string text;
+        for (const LLERange& word : words)
+            text += units.try_emplace(spelling(letters, printedIn(letters, word)), next()).first->second;
+        return text;
+    }
+    // A word that was only corrected counts as the same, most of all if that is one of these names.
+    std::u16string ofCorrected(Letters letters, Words words, std::u16string_view names) {
+        const std::map<std::u16string, char16_t> former = units;
+        std::u16string text;
         for (const LLERange& word : words) {
-            const size_t next = std::min<size_t>(units.size(), 0xFFFF);
-            text += units.try_emplace(spelling(letters, printedIn(letters, {&word, 1})), char16_t(next))
-                        .first->second;
+            const std::u16string spelt = spelling(letters, printedIn(letters, word));
+            const auto isIt = [&](const auto& each) { return areAlike(each.first, spelt); };
+            const auto isName = [&](const auto& each) {
+                return names.find(each.second) != names.npos && isIt(each);
+            };
+            auto known = former.find(spelt);
+            if (known == former.end())
+                known = std::ranges::find_if(former, isName);
+            if (known == former.end())
+                known = std::ranges::find_if(former, isIt);
+            text += known != former.end() ? known->second : units.try_emplace(spelt, next()).first->second;
         }
         return text;
     }
 
 private:
+    char16_t next() const { return char16_t(std::min<size_t>(units.size() + 1, 0xFFFF)); }
     std::map<std::u16string, char16_t> units;
 };
+
+// Which of the former words or letters each of the new ones stands for: its equal, or a part of what was
+// in its place.
+std::vector<LLERange> sharesOf(std::u16string_view former, std::u16string_view now) {
+    std::vector<LLERange> shares;
+    int next = 0;
+    const auto takeEqual = [&](size_t end) {
+        for (; shares.size() < end; ++next)
+            shares.push_back({next, next + 1});
+    };
+    for (const auto& [first, count, otherFirst, otherCount] : learn::differences(former, now)) {
+        takeEqual(size_t(otherFirst));
+        for (int i = 0; i < otherCount; ++i) {
+            const int start = first + int(int64_t(i) * count / otherCount),
+                      end = first + int(int64_t(i + 1) * count / otherCount);
+            shares.push_back({start, std::max(end, start + (count > 0))});
+        }
+        next = first + count;
+    }
+    takeEqual(now.size());
+    return shares;
+}
 
 // Letters that were moved here from elsewhere may stand side by side in the text only.
 bool areBeside(const RECT& one, const RECT& other) {
@@ -79,103 +137,39 @@ std::optional<RECT> placeOf(Letters letters, std::span<const size_t> printed) {
     return place;
 }
 
-void takeOver(std::span<LLELetter> letters, Words words, Letters replaced, Words replacedWords) {
-    const std::vector<size_t> now = printedIn(letters, words), former = printedIn(replaced, replacedWords);
-    std::vector<LLERange> shares(now.size(), {0, 0}); // of `former`, for each letter
-    int next = 0, nextFormer = 0;
-    const auto takeEqual = [&](int end) {
-        for (; next < end; ++next, ++nextFormer)
-            shares[size_t(next)] = {nextFormer, nextFormer + 1};
-    };
-    for (const auto& [first, count, otherFirst, otherCount] :
-         learn::differences(spelling(replaced, former), spelling(letters, now))) {
-        takeEqual(otherFirst);
-        for (int i = 0; i < otherCount && count > 0; ++i) {
-            const int start = first + int(int64_t(i) * count / otherCount);
-            const int end = first + int(int64_t(i + 1) * count / otherCount);
-            shares[size_t(otherFirst + i)] = {start, std::max(start + 1, end)};
-        }
-        // What has no counterpart goes to the letter beside it.
-        if (otherCount == 0 && otherFirst > 0)
-            shares[size_t(otherFirst - 1)].end = first + count;
-        next = otherFirst + otherCount;
-        nextFormer = first + count;
-        if (otherCount == 0 && otherFirst == 0 && !now.empty()) {
-            takeEqual(1);
-            shares.front().start = first;
-        }
-    }
-    takeEqual(int(now.size()));
-
-    // A letter that replaces none is marked as those beside it in its paragraph or cell.
-    const auto isApart = [&](size_t i) {
-        return std::any_of(
-            letters.begin() + ptrdiff_t(now[i - 1]), letters.begin() + ptrdiff_t(now[i]),
-            [](const LLELetter& letter) { return letter.unit == u'\n' || letter.unit == u'\t'; });
-    };
-    DWORD marks = 0;
+void takeOver(std::span<LLELetter> letters, LLERange word, Letters replaced, Words replacedWords) {
+    const std::vector<size_t> now = printedIn(letters, word);
+    std::vector<size_t> former;
+    for (const LLERange each : replacedWords)
+        std::ranges::copy(printedIn(replaced, each), std::back_inserter(former));
+    std::vector<LLERange> shares = sharesOf(spelling(replaced, former), spelling(letters, now));
+    const auto isAdded = [&](size_t i) { return shares[i].length() == 0; };
     for (size_t i = 0; i < now.size(); ++i) {
         LLELetter& letter = letters[now[i]];
-        const auto share = std::span(former).subspan(size_t(shares[i].start), size_t(shares[i].length()));
-        const auto isLetter = [&](size_t taken) { return isWordLetter(replaced[taken].unit); };
-        if ((i > 0 && isApart(i)) || std::ranges::any_of(share, isLetter) ||
-            (!share.empty() && !isWordLetter(letter.unit)))
-            marks = 0;
-        for (const size_t taken : share)
-            marks |= replaced[taken].flags & LETTER_MARKS;
         if (letter.hasInk())
             continue;
-        letter.flags |= marks;
-        if (const auto place = placeOf(replaced, share)) {
+        LLERange share = shares[i];
+        if (!isAdded(i)) // what was left out goes to the letter beside it
+            share = {i == 0 ? 0 : share.start,
+                     std::max(share.end, i + 1 < now.size() ? shares[i + 1].start : int(former.size()))};
+        const auto taken = std::span(former).subspan(size_t(share.start), size_t(share.length()));
+        for (const size_t each : taken)
+            letter.flags |= replaced[each].flags & LETTER_MARKS;
+        if (const auto place = placeOf(replaced, taken)) {
             letter.place = *place;
             letter.flags |= LETTER_TYPED;
         }
     }
+    // A letter that was added is marked as those beside it.
+    const auto join = [&](size_t i, size_t beside) {
+        LLELetter &letter = letters[now[i]], &neighbour = letters[now[beside]];
+        if (isAdded(i) && !letter.hasInk() && isWordLetter(letter.unit) && isWordLetter(neighbour.unit))
+            letter.flags |= neighbour.flags & LETTER_MARKS;
+    };
+    for (size_t i = 1; i < now.size(); ++i)
+        join(i, i - 1);
     for (size_t i = now.size(); i-- > 1;)
-        if (LLELetter& letter = letters[now[i - 1]];
-            shares[i - 1].length() == 0 && !letter.hasInk() && !isApart(i))
-            letter.flags |= letters[now[i]].flags & LETTER_MARKS;
-}
-
-// Whether one may be the other with a letter or two corrected.
-bool areAlike(const std::u16string& one, const std::u16string& other) {
-    const size_t length = std::max(one.size(), other.size()), most = (length + 1) / 3;
-    if (length - std::min(one.size(), other.size()) > most)
-        return false;
-    size_t changed = 0;
-    for (const auto& [first, count, otherFirst, otherCount] : learn::differences(one, other))
-        changed += size_t(std::max(count, otherCount));
-    return changed <= most;
-}
-
-// A name that is marked for redaction stays so wherever the new text has it, also a second time. What is
-// found is left out of `words` and `former` then, so that no other word takes a part in it. A name that was
-// replaced alone also stands for what is typed beside it.
-void followNames(std::span<LLELetter> letters, std::vector<LLERange>& words, Letters replaced,
-                 std::vector<LLERange>& former, const std::vector<learn::Difference>& differences) {
-    const auto isMarked = [&](size_t letter) { return replaced[letter].flags & LETTER_REDACTIONMARK; };
-    for (int i = 0; i < int(former.size()); ++i) {
-        LLERange& name = former[size_t(i)];
-        const std::vector<size_t> printed = printedIn(replaced, {&name, 1});
-        if (std::ranges::none_of(printed, isMarked))
-            continue;
-        const std::u16string text = spelling(replaced, printed);
-        bool isGone = false, isFound = false;
-        for (const auto& [first, count, otherFirst, otherCount] : differences) {
-            const bool isHere = first <= i && i < first + count;
-            isGone |= isHere;
-            if (isHere && count == 1)
-                continue;
-            for (LLERange& word : std::span(words).subspan(size_t(otherFirst), size_t(otherCount)))
-                if (areAlike(text, spelling(letters, printedIn(letters, {&word, 1})))) {
-                    takeOver(letters, {&word, 1}, replaced, {&name, 1});
-                    word.end = word.start;
-                    isFound = true;
-                }
-        }
-        if (isGone && isFound)
-            name.end = name.start;
-    }
+        join(i - 1, i);
 }
 
 } // namespace
@@ -185,30 +179,46 @@ void takeOverPlaces(std::span<LLELetter> letters, Letters replaced) {
         std::ranges::none_of(
             replaced, [](const LLELetter& letter) { return letter.hasInk() || letter.flags & LETTER_MARKS; }))
         return;
-    std::vector<LLERange> words = wordsOf(letters, WordKind::Recognised),
-                          former = wordsOf(replaced, WordKind::Recognised);
-    const auto part = [](const std::vector<LLERange>& all, int first, int count) {
-        return Words(all).subspan(size_t(first), size_t(count));
-    };
+    const std::vector<LLERange> words = wordsOf(letters, WordKind::Recognised);
+    std::vector<LLERange> former = wordsOf(replaced, WordKind::Recognised);
     WordUnits units;
-    const std::vector<learn::Difference> differences =
-        learn::differences(units.of(replaced, former), units.of(letters, words));
-    followNames(letters, words, replaced, former, differences);
-    int next = 0, nextFormer = 0;
-    const auto takeEqual = [&](int end) {
-        for (; next < end; ++next, ++nextFormer)
-            takeOver(letters, part(words, next, 1), replaced, part(former, nextFormer, 1));
+    const std::u16string formerUnits = units.of(replaced, former);
+    std::u16string names = formerUnits; // 0 for what isn't marked for redaction
+    for (size_t i = 0; i < former.size(); ++i)
+        if (std::ranges::none_of(printedIn(replaced, former[i]), [&](size_t letter) {
+                return replaced[letter].flags & LETTER_REDACTIONMARK;
+            }))
+            names[i] = 0;
+    const std::u16string wordUnits = units.ofCorrected(letters, words, names);
+    const std::vector<LLERange> shares = sharesOf(formerUnits, wordUnits);
+    // The word that it was, if it is one of those. A marked name stays so wherever the new text has it, also
+    // a second time.
+    const auto formerOf = [&](size_t word) -> std::optional<size_t> {
+        const char16_t unit = wordUnits[word];
+        if (const LLERange share = shares[word];
+            share.length() > 0 && formerUnits[size_t(share.start)] == unit)
+            return size_t(share.start);
+        const size_t name = names.find(unit);
+        return name != names.npos ? std::optional(name) : std::nullopt;
     };
-    for (const auto& [first, count, otherFirst, otherCount] : differences) {
-        takeEqual(otherFirst);
-        takeOver(letters, part(words, otherFirst, otherCount), replaced, part(former, first, count));
-        if (first == 0 && count == 0 && !former.empty()) // typed before a name, such as its first part
-            for (const size_t i : printedIn(letters, part(words, 0, otherCount)))
+    std::vector<size_t> found, others;
+    for (size_t word = 0; word < words.size(); ++word)
+        if (const auto name = formerOf(word)) {
+            takeOver(letters, words[word], replaced, {&former[*name], 1});
+            found.push_back(*name);
+        } else {
+            others.push_back(word);
+        }
+    for (const size_t name : found)
+        former[name].end = former[name].start; // no other word takes a part in it
+    for (const size_t word : others) {
+        const LLERange share = shares[word];
+        takeOver(letters, words[word], replaced,
+                 Words(former).subspan(size_t(share.start), size_t(share.length())));
+        if (share.end == 0 && !former.empty()) // typed before a name, such as its first part
+            for (const size_t i : printedIn(letters, words[word]))
                 letters[i].flags |= replaced[size_t(former[0].start)].flags & LETTER_MARKS;
-        next = otherFirst + otherCount;
-        nextFormer = first + count;
     }
-    takeEqual(int(words.size()));
 }
 
 void markWithWord(std::span<LLELetter> letters, const LLELetter& before, const LLELetter& after) {

@@ -1,6 +1,9 @@
 // Text that is typed or pasted over other text takes over its places on the picture, and keeps them wherever
 // it goes. So redaction finds the ink of a name that was corrected. It takes over their marks, too: a name
 // that is marked for redaction stays so.
+//
+// Each new word stands for the former one that it equals or corrects, else for its part of what was in its
+// place; and so does each letter within them. A letter that was added belongs to those beside it.
 #pragma once
 
 #include "toolkit/store/LLEText.h"

@@ -230,6 +230,8 @@ TEST_F(RetypedName, StaysMarkedForRedaction) {
                  {u"Marlowe", u"Marlowes", "The witness ████████ lives here."},
                  {u"Marlowe", u"Karl Marlowe", "The witness ████ ███████ lives here."},
                  {u"Marlowe", u"Marlowe still", "The witness ███████ still lives here."},
+                 {u"Marlowe", u"Marlow still", "The witness ██████ still lives here."},
+                 {u"witness Marlowe lives", u"witnes livez", "The witnes livez here."},
                  {u"owe lives", u"ow lives", "The witness ██████ lives here."},
                  {u"witness Marlowe", u"witnes Marlow", "The witnes ██████ lives here."},
                  {u"M", u"N", "The witness ███████ lives here."},
