@@ -5,6 +5,7 @@
 #include "platform/core/Rectangles.h"
 #include "toolkit/engine/LLENodes.h"
 #include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/layout/FittingColumns.h"
 #include "toolkit/engine/redaction/MarkedInk.h"
 #include "toolkit/engine/tree/Borders.h"
@@ -82,14 +83,15 @@ std::vector<ParagraphRef> readFromPicture(const Session& session, const TextNode
         session.fail(LLE_ERROR_COMMAND);
 
     std::vector<ParagraphRef> paragraphs;
+    const std::vector<RECT> marked = LLEFindMarkedInk(*session.page());
     const PageTree tree(LLECheckReadText(*read.text, session.sid));
     for (const ParagraphPlace& place : tree.paragraphs()) {
         auto paragraph = std::make_shared<Paragraph>(*place.paragraph);
         for (LLELetter& letter : paragraph->letters)
             if (node.pixels)
                 letter.place = {}; // places count on the page's picture only
-            else                   // what was marked for redaction before it became a picture is marked again
-                markInk(letter, session.tree().text().markedInk);
+            else // marked for redaction before it became a picture, or where its text has gone since
+                markInk(letter, marked);
         paragraphs.push_back(paragraph);
     }
     return paragraphs;

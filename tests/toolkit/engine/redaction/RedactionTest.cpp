@@ -145,13 +145,13 @@ struct RetypedName : testing::Test {
         editor.select(editor.find(place), editor.find(place));
         editor.type(text);
     }
-    void move(const char16_t* words, const char16_t* behind) {
+    void move(const char16_t* words, const char16_t* behind, bool staysHere = false) {
         editor.select(words);
         const UINT set = editor.CreateClipboardData(LLE_DATA_FOR_COPY);
         DWORD size = 0;
         const void* data = nullptr;
         ASSERT_TRUE(editor.RenderClipboardData(set, LLE_PAGESTREAM, size, data));
-        ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
+        ASSERT_TRUE(staysHere || editor.DoCommand(LLC_DELETE));
         const int position = editor.find(behind) + lstrlenW(behind);
         editor.select(position, position);
         ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, data, int(size)));
@@ -369,6 +369,19 @@ TEST_F(RetypedName, StaysMarkedWhenItsBoxWasAPictureMeanwhile) {
     ASSERT_GE(editor.find(u"Marlowe"), 0) << editor.text();
     expectHidden(LLE_REDACT_MARKED, "read again");
     EXPECT_TRUE(editor.text().starts_with("The witness ███████ lives here.")) << editor.text();
+}
+
+TEST_F(RetypedName, IsMarkedWhereItIsReadAgainAlsoWhenOnlyItsCopyWasMarked) {
+    move(u"Marlowe ", u"It was ", true);
+    const int copy = editor.find(u"Marlowe late");
+    editor.select(copy, copy + 7);
+    ASSERT_TRUE(editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION));
+    const _LS_OBJID box = editor.node(LayoutKind::TextBox).id;
+    ASSERT_TRUE(editor.DoCommand(LLC_CONVERT, LLE_CONVERT_PICTURE, &box, 1));
+    ASSERT_TRUE(editor.DoCommand(LLC_CONVERT, LLE_CONVERT_TEXT, &box, 1));
+    expectHidden(LLE_REDACT_MARKED, "read again");
+    EXPECT_EQ(editor.text(), "The witness ███████ lives here.\nNothing else is known.\n"
+                             "She has seen the harbour.\nIt was ███████ late.");
 }
 
 // Nothing was printed where it stands now, but words that have been moved.
