@@ -29,7 +29,6 @@ HRESULT CThumbnailView::DoPagesDragDrop(int eRunPages) {
     m_nDropPageNumber = -1;
     m_bDragSeveralPages = Selection().GetRunPageCount(eRunPages) > 1;
     m_bDragWasClick = false;
-    KillTooltipTimer(); // a tip would lie in the way of the drop
     const HRESULT hr = DragPages(image.get(), eRunPages);
     m_bLButtonDown = m_bDragWasClick;
     return trace.LogReturn(hr);

@@ -82,7 +82,8 @@ void CThumbnailView::OnTimer(UINT_PTR nIDEvent) {
     CPoint ptClient = ptScreen;
     ScreenToClient(&ptClient);
     const CPoint pt = ToContent(ptClient);
-    const bool bOverView = !m_bLButtonDown && ::WindowFromPoint(ptScreen) == m_hWnd;
+    // With the button down, a tip would lie in the way of pages that are dragged here from any view.
+    const bool bOverView = GetKeyState(VK_LBUTTON) >= 0 && ::WindowFromPoint(ptScreen) == m_hWnd;
     const HM::IP<HM::IPage> page = bOverView ? GetPageFromPoint(pt) : HM::IP<HM::IPage>();
     if (!page) {
         KillTooltipTimer();

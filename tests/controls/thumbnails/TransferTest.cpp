@@ -166,12 +166,14 @@ TEST_F(Transfer, APressedPageComesAlong) {
 }
 
 TEST_F(Transfer, NoTipLiesInTheWayOfADrop) {
-    frame.view->SetFocus();
-    robot.move(frame.tile(0));
-    drag('A', frame.tile(4), {}, [&] {
-        robot.pass(2000);
-        EXPECT_EQ(std::ranges::count(robot.windows(), u"ImgToolTip", &Seen::className), 0);
-    });
+    for (const Frame* target : {&frame, &other}) {
+        frame.view->SetFocus();
+        robot.move(target->tile(0));
+        drag('A', target->tile(4), {}, [&] {
+            robot.pass(2000);
+            EXPECT_EQ(std::ranges::count(robot.windows(), u"ImgToolTip", &Seen::className), 0);
+        });
+    }
 }
 
 TEST_F(Transfer, ScrollingToAPlaceOutOfSight) {
