@@ -8,6 +8,7 @@
 #include "toolkit/framework/ZoneModel.h"
 
 #include <algorithm>
+#include <map>
 #include <unordered_set>
 
 namespace HM {
@@ -40,9 +41,38 @@ std::shared_ptr<store::Zones> copyOf(const store::Zones& zones) {
     return copy;
 }
 
+// Which stands for this one now, here or in another document.
+store::PageRef presentTwin(const store::Page& page) {
+    if (page.twins)
+        for (const std::weak_ptr<store::Page>& each : *page.twins)
+            if (store::PageRef twin = each.lock(); twin && twin.get() != &page && twin->document)
+                return twin;
+    return nullptr;
+}
+
+using PagesByDocument = std::map<std::shared_ptr<DocumentModel>, store::PageList>;
+
+PagesByDocument otherPagesOf(const Moves& moves) {
+    PagesByDocument pages;
+    for (const Move& move : moves)
+        if (auto document = move.document())
+            pages[std::move(document)].push_back(move.there);
+    return pages;
+}
+
+Moves untouched(Moves moves) {
+    std::erase_if(moves, [](const Move& move) { return !move.isUntouched(); });
+    return moves;
+}
+
 LONG stateOfMarks(const store::Page& page) { return page.markedInk.empty() ? 0 : PS_REDACTIONS; }
 
 } // namespace
+
+std::shared_ptr<DocumentModel> Move::document() const {
+    const auto present = other.lock();
+    return present ? (*present)->shared_from_this() : nullptr;
+}
 
 DocumentModel::DocumentModel(IHollowmere* root) : root(root) {}
 
@@ -203,7 +233,6 @@ void DocumentModel::takeOut(const store::PageList& list) {
 void DocumentModel::remove(const store::PageList& pages) {
     const auto kept = shared_from_this();
     const PageHistory::Operation operation(history);
-    movedAway.forgetReturned(pages);
     takeOut(pages);
 }
 
@@ -287,8 +316,15 @@ void DocumentModel::transfer(const store::PageList& pages, DocumentModel& target
         copy->textChanges = 0;
         if (keepOriginals || *page->redacted)
             copy->redacted = std::make_shared<bool>(false);
-        if (!keepOriginals)
+        if (keepOriginals) {
+            copy->twins = nullptr;
+        } else {
             page->redacted = copy->redacted;
+            if (!page->twins)
+                copy->twins = page->twins = std::make_shared<store::Twins>(1, page);
+            std::erase_if(*page->twins, [](const auto& twin) { return twin.expired(); });
+            page->twins->push_back(copy);
+        }
         copies.push_back(std::move(copy));
     }
     target.data.styles = styles.sheet();
@@ -299,10 +335,12 @@ void DocumentModel::transfer(const store::PageList& pages, DocumentModel& target
     for (size_t i = 0; i < pages.size(); ++i)
         if (copies[i]->document) {
             arrived.push_back(pages[i]);
-            target.movedHere.add(copies[i], pages[i], kept);
-            movedAway.add(pages[i], copies[i], target.shared_from_this());
+            target.recordMove(copies[i], *this, pages[i]);
         }
     remove(arrived);
+    for (size_t i = 0; i < pages.size(); ++i)
+        if (copies[i]->document)
+            recordMove(pages[i], target, copies[i]);
 }
 
 bool DocumentModel::goTo(int index, bool force) {
@@ -446,22 +484,40 @@ void DocumentModel::settingsChanged(LONG changeType) {
          {{EPN_SENDERNAME, std::u16string(u"DORVDocument")}, {EPN_CHANGETYPE, changeType}});
 }
 
-bool DocumentModel::canTakeBack(const store::PageRef& page) const {
-    return page->document == &data || history.knowsRemovalOf(page);
+void DocumentModel::recordMove(const store::PageRef& here, const DocumentModel& other,
+                               const store::PageRef& there) {
+    history.markMoved({here, there, other.opening, PageWork(*there)});
 }
 
-bool DocumentModel::canTakeAgain(const store::PageRef& page) const {
-    return std::ranges::count(wentBack, page) > 0;
-}
-
+// Of all that a page has been in several documents, one is present at most. What leaves by an undo or redo
+// goes where it came from, or stays. What comes is taken from where it is now, or stays there: if somebody
+// has worked on it since, or if the way to it leads through a document that was closed.
 std::optional<PageHistory::Next> DocumentModel::nextUndo() const {
-    return history.nextUndo(data.pages,
-                            {.mayGo = movedHere.mayReturn(), .mayCome = [](const auto&) { return true; }});
+    const auto mayGo = [](const Move& move) {
+        const auto document = move.document();
+        return document && document->history.knowsRemovalOf(move.there);
+    };
+    const auto mayCome = [this](const store::PageRef& page, const Move* move) {
+        const store::PageRef twin = presentTwin(*page);
+        if (!twin || twin->document == &data)
+            return !twin;
+        while (move && move->isUntouched() && move->there != twin) {
+            const auto document = move->document();
+            move = document ? document->history.departureOf(move->there) : nullptr;
+        }
+        return move && move->isUntouched();
+    };
+    return history.nextUndo(data.pages, {mayGo, mayCome});
 }
 
 std::optional<PageHistory::Next> DocumentModel::nextRedo() const {
-    return history.nextRedo(data.pages,
-                            {.mayGo = movedAway.mayGoAgain(), .mayCome = movedHere.mayComeAgain()});
+    const auto mayGo = [](const Move& move) { return move.document() && move.isUntouched(); };
+    const auto mayCome = [&](const store::PageRef& page, const Move* move) {
+        if (const store::PageRef twin = presentTwin(*page))
+            return move && move->there == twin && mayGo(*move);
+        return !move || !move->document(); // otherwise it was removed there
+    };
+    return history.nextRedo(data.pages, {mayGo, mayCome});
 }
 
 bool DocumentModel::undo() {
@@ -470,7 +526,11 @@ bool DocumentModel::undo() {
         return false;
     const auto kept = shared_from_this();
     goBackTo(history.markUndone(*next), next->order);
-    arrangeUnrecorded(next->order, movedHere, &DocumentModel::takeBack, movedAway, &DocumentModel::letGo);
+    const MovedPages moved = arrangeUnrecorded(*next);
+    for (const auto& [document, pages] : otherPagesOf(moved.away))
+        document->takeBack(pages);
+    for (const auto& [document, pages] : otherPagesOf(untouched(moved.here)))
+        document->letGo(pages);
     return true;
 }
 
@@ -480,35 +540,39 @@ bool DocumentModel::redo() {
         return false;
     const auto kept = shared_from_this();
     goBackTo(history.markRedone(*next), next->order);
-    arrangeUnrecorded(next->order, movedAway, &DocumentModel::takeAgain, movedHere,
-                      &DocumentModel::giveAgain);
+    const MovedPages moved = arrangeUnrecorded(*next);
+    for (const auto& [document, pages] : otherPagesOf(moved.away))
+        document->takeAgain(pages);
+    for (const auto& [document, pages] : otherPagesOf(moved.here))
+        document->remove(pages);
+    for (const Moves* moves : {&moved.away, &moved.here})
+        for (const Move& move : *moves)
+            if (const auto document = move.document())
+                document->recordMove(move.there, *this, move.here);
     return true;
 }
 
-void DocumentModel::arrangeUnrecorded(const store::PageList& order, const MovedPages& leaving, Handover take,
-                                      const MovedPages& coming, Handover give) {
-    const auto change = [&] {
+DocumentModel::MovedPages DocumentModel::arrangeUnrecorded(const PageHistory::Next& next) {
+    const PageSet before(data.pages);
+    {
         const PageHistory::RecordingScope scope(history, PageHistory::Recording::Off);
-        arrange(order);
-    };
-    MovedPages::Others given;
-    const auto taken = leaving.takenOutBy([&] { given = coming.broughtInBy(change, data); }, data);
-    for (const auto& [document, pages] : taken)
-        (document.get()->*take)(pages);
-    for (const auto& [document, pages] : given)
-        (document.get()->*give)(pages);
+        arrange(next.order);
+    }
+    MovedPages moved;
+    for (const Move& move : next.moves)
+        if (const bool isHere = move.here->document; isHere != before.contains(move.here))
+            (isHere ? moved.here : moved.away).push_back(move);
+    return moved;
 }
 
-// Pages that were moved away come back as if they had never gone. A step of its own could be undone, and then
-// they would be in neither document.
 void DocumentModel::takeBack(const store::PageList& pages) {
+    // A step of its own could be undone, and then they would be in neither document.
     const PageHistory::RecordingScope scope(history, PageHistory::Recording::Off);
     for (const auto& [page, index] : history.forgetRemovals(pages))
-        if (!page->document)
+        if (data.indexOf(*page) < 0)
             place(page, index);
 }
 
-// Pages that were moved here go back as if they had never come, also those that have left since.
 void DocumentModel::letGo(const store::PageList& pages) {
     const auto kept = shared_from_this();
     const PageHistory::RecordingScope scope(history, PageHistory::Recording::Off);
@@ -516,31 +580,26 @@ void DocumentModel::letGo(const store::PageList& pages) {
     store::PageList fromTheEnd = pages; // so that the indexes stay valid
     std::ranges::sort(fromTheEnd, std::greater(), place);
     std::optional<store::DocumentName> former;
+    Moves onwards;
     for (const store::PageRef& page : fromTheEnd) {
+        if (const Move* departure = history.departureOf(page))
+            onwards.push_back(*departure);
         if (auto name = history.forget(page, place(page)))
             former = std::move(name);
-        wentBack.insert(wentBack.begin(), page);
     }
     takeOut(pages);
     if (data.pages.empty() && former)
         exchangeName(*former);
-    for (const auto& [document, theirs] : movedAway.othersOf(pages, true))
+    for (const auto& [document, theirs] : otherPagesOf(untouched(onwards)))
         document->letGo(theirs);
 }
 
-void DocumentModel::takeAgain(const store::PageList& pages) {
+void DocumentModel::takeAgain(store::PageList pages) {
     const auto kept = shared_from_this();
     const PageHistory::Operation operation(history);
-    for (const store::PageRef& page : store::PageList(wentBack)) // in their order
-        if (std::ranges::count(pages, page) > 0) {
-            std::erase(wentBack, page);
-            insert(page->index, {page});
-        }
-}
-
-void DocumentModel::giveAgain(const store::PageList& pages) {
-    remove(pages);
-    movedAway.remember(pages);
+    std::ranges::stable_sort(pages, {}, [](const store::PageRef& page) { return page->index; });
+    for (const store::PageRef& page : pages)
+        insert(page->index, {page});
 }
 
 void DocumentModel::amendLastStep(const std::function<void()>& change) {
@@ -567,9 +626,7 @@ void DocumentModel::close() {
     data.active = -1;
     data.modified = false;
     history.clear();
-    movedHere.clear();
-    movedAway.clear();
-    wentBack.clear();
+    opening = std::make_shared<DocumentModel*>(this);
     fire(EN_ENDCLOSEDOC);
 }
 

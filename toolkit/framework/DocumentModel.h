@@ -3,7 +3,6 @@
 // order for every caller.
 #pragma once
 
-#include "toolkit/framework/MovedPages.h"
 #include "toolkit/framework/Objects.h"
 #include "toolkit/framework/PageHistory.h"
 #include "toolkit/store/Document.h"
@@ -66,9 +65,7 @@ public:
     bool redo();
     // What `change` does to the pages is undone together with the last step.
     void amendLastStep(const std::function<void()>& change);
-    bool canTakeBack(const store::PageRef& page) const;  // which was moved away, or still is here
-    bool canTakeAgain(const store::PageRef& page) const; // which was moved here and went back
-    int pageChanges() const { return history.changes; }  // grows whenever pages come, go or move
+    int pageChanges() const { return history.changes; } // grows whenever pages come, go or move
 
     // Empties the document and fills it, as opening a file does. `whenEmpty` runs in between.
     void open(const std::u16string& file, store::PageList pages, int active,
@@ -89,15 +86,17 @@ private:
     void arrange(const store::PageList& order);
     std::optional<PageHistory::Next> nextUndo() const;
     std::optional<PageHistory::Next> nextRedo() const;
-    // For an undo or redo. Where `leaving` pages go, and where `coming` ones come from, the other documents
-    // `take` and `give` theirs.
-    using Handover = void (DocumentModel::*)(const store::PageList& pages);
-    void arrangeUnrecorded(const store::PageList& order, const MovedPages& leaving, Handover take,
-                           const MovedPages& coming, Handover give);
+    struct MovedPages {
+        Moves away, here;
+    };
+    // Applies the step without recording it, and returns those of its moves that it has undone or redone.
+    MovedPages arrangeUnrecorded(const PageHistory::Next& next);
+    // What the other document does then. Pages that were moved from it are back as if they had never gone;
+    // those that were moved to it, and maybe on from there, go as if they had never come; or they come again.
     void takeBack(const store::PageList& pages);
     void letGo(const store::PageList& pages);
-    void takeAgain(const store::PageList& pages);
-    void giveAgain(const store::PageList& pages);
+    void takeAgain(store::PageList pages);
+    void recordMove(const store::PageRef& here, const DocumentModel& other, const store::PageRef& there);
     void dropText(store::Page& page);
     // The event carries the page's index; nothing is fired for pages that are gone.
     void firePage(const char* event, const store::Page& page,
@@ -107,8 +106,8 @@ private:
                      const std::vector<LONG>& indexes);
 
     PageHistory history;
-    MovedPages movedHere, movedAway;
-    store::PageList wentBack; // where they came from, by an undo there
+    // Another one after each closing.
+    std::shared_ptr<DocumentModel*> opening = std::make_shared<DocumentModel*>(this);
 };
 
 } // namespace HM

@@ -113,10 +113,31 @@ void PageHistory::clear() {
     redoSteps.clear();
 }
 
+// Null if nothing has happened to the page.
+template <class StepList>
+auto PageHistory::lastChangeOf(StepList& steps, const store::PageRef& page) {
+    for (auto step = steps.rbegin(); step != steps.rend(); ++step)
+        for (auto change = step->changes.rbegin(); change != step->changes.rend(); ++change)
+            if (std::ranges::count(change->before, page) + std::ranges::count(change->after, page) > 0)
+                return &*change;
+    return decltype(&steps.front().changes.front())(nullptr);
+}
+
+void PageHistory::markMoved(Move move) {
+    if (Change* const change = lastChangeOf(undoSteps, move.here); change && change->work)
+        change->move = std::move(move);
+}
+
+const Move* PageHistory::departureOf(const store::PageRef& page) const {
+    const Change* const change = lastChangeOf(undoSteps, page);
+    return change && change->after.empty() && change->move ? &*change->move : nullptr;
+}
+
 std::optional<PageHistory::Next> PageHistory::next(const Steps& steps, bool forwards,
                                                    const store::PageList& present, const Limits& limits) {
     store::PageList order = present; // as if all were undone that is passed over
-    std::unordered_set<store::PageRef> barred;
+    const std::unordered_set isHere(present.begin(), present.end());
+    std::unordered_set<store::PageRef> comes; // all others stay away
     bool keepsPages = false;
     for (size_t i = steps.size(); i-- > 0; keepsPages = true) {
         const std::vector<Change>& changes = steps[i].changes;
@@ -133,20 +154,29 @@ std::optional<PageHistory::Next> PageHistory::next(const Steps& steps, bool forw
             if (!change.work)
                 continue;
             if (come.empty())
-                keepsPages |=
-                    gone[0]->document && (!change.work->isStillThatOf(*gone[0]) || !limits.mayGo(gone[0]));
-            else if (change.work->isRedactedSince(*come[0]) || !limits.mayCome(come[0]))
-                barred.insert(come[0]);
+                keepsPages |= gone[0]->document && (!change.work->isStillThatOf(*gone[0]) ||
+                                                    (change.move && !limits.mayGo(*change.move)));
+            else if (!change.work->isRedactedSince(*come[0]) &&
+                     limits.mayCome(come[0], change.move ? &*change.move : nullptr))
+                comes.insert(come[0]);
+            else
+                comes.erase(come[0]);
         }
         if (keepsPages && onlyTakesAway)
             continue;
         order = withoutRepeats(std::move(order));
         store::PageList result = order;
-        std::erase_if(result, [&](const auto& page) { return !page->document && barred.contains(page); });
+        std::erase_if(result,
+                      [&](const auto& page) { return !isHere.contains(page) && !comes.contains(page); });
         if (keepsPages)
             result = withAllOf(present, result);
-        if (result != present)
-            return Next{i, std::move(result)};
+        if (result == present)
+            continue;
+        Next found{i, std::move(result)};
+        for (const Change& change : changes)
+            if (change.move)
+                found.moves.push_back(*change.move);
+        return found;
     }
     return std::nullopt;
 }

@@ -12,6 +12,8 @@
 
 namespace HM {
 
+class DocumentModel;
+
 // What persons and readers have put into a page, as it is at one moment.
 class PageWork {
 public:
@@ -25,6 +27,17 @@ private:
     std::u16string note;
     bool redacted;
 };
+
+// A page was moved between two documents. Each has a step for it, in which its own page is `here`.
+struct Move {
+    store::PageRef here, there;
+    std::weak_ptr<DocumentModel*> other; // until that document is closed
+    PageWork work;                       // on the page there, when it was moved
+
+    std::shared_ptr<DocumentModel> document() const; // the other one; null once closed
+    bool isUntouched() const { return work.isStillThatOf(*there); }
+};
+using Moves = std::vector<Move>;
 
 class PageHistory {
 public:
@@ -71,14 +84,21 @@ public:
     void renamed(store::DocumentName former);
     void clear();
 
+    // What brought or took its page last was this move.
+    void markMoved(Move move);
+    // How the page left; null if it was deleted, or never left.
+    const Move* departureOf(const store::PageRef& page) const;
+
     // What to undo or redo: a step, and the order of pages to which it leads.
     struct Next {
         size_t step;
         store::PageList order;
+        Moves moves; // that are part of it
     };
-    // What the document allows besides.
+    // What the documents allow besides.
     struct Limits {
-        std::function<bool(const store::PageRef&)> mayGo, mayCome;
+        std::function<bool(const Move& move)> mayGo;
+        std::function<bool(const store::PageRef& page, const Move* move)> mayCome; // null: it wasn't moved
     };
     // What the last step makes of the present order. A step that would take away a page that was worked on
     // since it came takes none, and a page that was redacted since it went stays away. A step that has
@@ -106,6 +126,7 @@ private:
         int index;
         store::PageList before, after;
         std::optional<PageWork> work = {}; // of a page that came or went
+        std::optional<Move> move = {};     // by which it did
     };
     struct Step {
         Kind kind;
@@ -116,6 +137,8 @@ private:
 
     using Steps = std::deque<Step>;
 
+    template <class StepList>
+    static auto lastChangeOf(StepList& steps, const store::PageRef& page);
     void record(Kind kind, Change change);
     Step& stepFor(Kind kind);
     static std::optional<Next> next(const Steps& steps, bool forwards, const store::PageList& present,

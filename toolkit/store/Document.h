@@ -26,6 +26,8 @@ struct IPage;
 namespace store {
 
 struct Document;
+struct Page;
+using Twins = std::vector<std::weak_ptr<Page>>;
 
 inline constexpr int statisticsSize = 12; // the numbers of HM::IStatistics
 
@@ -46,6 +48,9 @@ struct Page {
     int textChanges = 0; // by readers and persons, not what proofreading marks or corrects by itself
     // Whether the page was redacted, here or in the document to which it was moved: both share the answer.
     std::shared_ptr<bool> redacted = std::make_shared<bool>(false);
+    // All that a page has been, if it was moved from document to document. One of them is in a document now,
+    // or none.
+    std::shared_ptr<Twins> twins;
     LONG recognitionTime = 0, acquisitionTime = 0; // milliseconds
     std::array<LONG, statisticsSize> statistics{};
     std::weak_ptr<const PageText> countedText; // from which they were counted

@@ -436,13 +436,17 @@ TEST(Document, AMovedPageIsAlwaysInOneDocument) {
     }
 }
 
+std::string orders(const Fixture& from, const Fixture& one, const Fixture& other) {
+    return from.order() + " " + one.order() + " " + other.order();
+}
+void move(Fixture& from, int page, Fixture& to) {
+    from.model->transfer({from.model->data.at(page)}, *to.model, 1, false);
+}
+void correct(Fixture& f, int page) {
+    f.model->setNote(*f.model->data.at(page), f.model->data.at(page)->note + u", corrected");
+}
+
 TEST(Document, APageThatWasMovedToTwoOthersIsInOneOfThem) {
-    const auto orders = [](const Fixture& from, const Fixture& one, const Fixture& other) {
-        return from.order() + " " + one.order() + " " + other.order();
-    };
-    const auto move = [](Fixture& from, int page, Fixture& to) {
-        from.model->transfer({from.model->data.at(page)}, *to.model, 1, false);
-    };
     Fixture from("abc"), one("xy"), other("rs");
     move(from, 1, one);
     one.model->undo();
@@ -462,6 +466,63 @@ TEST(Document, APageThatWasMovedToTwoOthersIsInOneOfThem) {
     move(one, 0, other); // so that nobody remembers the page that was here
     from.model->redo();
     EXPECT_EQ(orders(from, one, other), "abc y rxs");
+}
+
+TEST(Document, UndoLeavesAMovedPageWhereItWasWorkedOn) {
+    Fixture from("abc"), one("xy"), other("rs");
+    from.model->move(from.pages("b"), 0);
+    move(from, 0, one);
+    correct(one, 1);
+    from.model->undo();
+    EXPECT_EQ(orders(from, one, other), "ac xby rs");
+
+    move(one, 1, from); // one page may be here in its present and in a former shape
+    correct(from, 1);
+    while (from.model->undo())
+        ;
+    EXPECT_EQ(from.order(), "abc");
+
+    move(from, 1, one);
+    correct(one, 1);
+    one.model->remove({one.model->data.at(1)});
+    from.model->undo();
+    EXPECT_EQ(orders(from, one, other), "abc xy rs");
+    while (one.model->undo())
+        ;
+    EXPECT_EQ(one.order().find('b'), std::string::npos) << "while it is there";
+}
+
+TEST(Document, UndoLeavesAPageThatWentOnThroughAClosedDocument) {
+    Fixture from("abc"), one("xy"), other("rs");
+    move(from, 1, one);
+    move(one, 1, other);
+    one.model->close();
+    from.model->undo();
+    EXPECT_EQ(orders(from, one, other), "ac  rbs");
+    other.model->undo();
+    EXPECT_EQ(orders(from, one, other), "ac  rbs");
+    other.model->close();
+    from.model->undo();
+    EXPECT_EQ(orders(from, one, other), "abc  ") << "now it is nowhere else";
+}
+
+TEST(Document, AMoveThatIsUndoneWhileItHappensLosesNoPage) {
+    for (const char* const moment : {"NewPage", "BeginRemovePage", "RemovePage"})
+        for (const bool inSource : {false, true}) {
+            Fixture from("abc"), to("xy");
+            bool isDone = false;
+            for (const Fixture* f : {&from, &to}) {
+                f->model->open(u"", store::PageList(f->model->data.pages), 0); // with nothing to undo
+                f->log->during = [&](const std::string& event) {
+                    if (event == moment && !std::exchange(isDone, true))
+                        (inSource ? from : to).model->undo();
+                };
+            }
+            move(from, 1, to);
+            EXPECT_TRUE(isDone);
+            const std::string all = from.order() + to.order();
+            EXPECT_EQ(std::ranges::count(all, 'b'), 1) << moment << inSource << all;
+        }
 }
 
 TEST(Document, HostMovesPagesToTheirFinalIndex) {
