@@ -178,9 +178,7 @@ private:
     afx_msg BOOL OnHelpInfo(HELPINFO* pHelpInfo);
 
     // ---- drag, drop and clipboard ----
-    bool IsDropAllowed(bool bSameDocument) const {
-        return bSameDocument ? m_bEnablePageDropFromSameDocument : m_bEnablePageDropFromOtherDocument;
-    }
+    bool IsDropAllowed(IUnknown* pSource, bool bSameDocument) const;
     void ShowViewingPage(); // after pages have arrived
     void CalcDropPageNumber(const CPoint& client);
     void MoveDropMarker(const CPoint& client);

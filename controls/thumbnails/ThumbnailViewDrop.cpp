@@ -52,8 +52,13 @@ DROPEFFECT CThumbnailView::OnDragOver(COleDataObject* data, DWORD keys, CPoint p
         return trace.LogReturn(DROPEFFECT_NONE);
     MoveDropMarker(point);
     m_bDragFromSelf = m_bDragStarted && eRunPages == RUN_ALL && !(keys & MK_CONTROL);
-    const bool bAllowed = IsDropAllowed(source.get() == m_pQvIDocument.get());
+    const bool bAllowed = IsDropAllowed(pSource, source.get() == m_pQvIDocument.get());
     return trace.LogReturn(bAllowed ? EffectOf(keys) : DROPEFFECT_NONE);
+}
+
+bool CThumbnailView::IsDropAllowed(IUnknown* pSource, bool bSameDocument) const {
+    return (bSameDocument ? m_bEnablePageDropFromSameDocument : m_bEnablePageDropFromOtherDocument) &&
+           CanDropPages(CComQIPtr<IHDocument>(pSource), m_pIHDocument);
 }
 
 void CThumbnailView::OnDragLeave() {
@@ -130,7 +135,7 @@ DROPEFFECT CThumbnailView::OnDropEx(COleDataObject* data, DROPEFFECT, DROPEFFECT
         HM::IP<HM::IDocument> document;
         GetDocument(source, document);
         const int nPageCount = SelectionOf(document).GetRunPageCount(eRunPages);
-        bDropped = m_nDropPageNumber >= 0 && m_pFireEvents && IsDropAllowed(bSameDocument) &&
+        bDropped = m_nDropPageNumber >= 0 && m_pFireEvents && IsDropAllowed(pSource, bSameDocument) &&
                    m_pFireEvents->QueryDropEnabled(pSource, !bCopy, nPageCount, m_nDropPageNumber) &&
                    m_hWnd && m_pIHDocument == target && !bWholeDocumentOntoItself &&
                    DropPages(*source, *target, m_nDropPageNumber, bCopy);

@@ -21,6 +21,15 @@ HM::IP<HM::IWFActivity> GetActivity(const HM::IP<HM::IHollowmere>& root, LONG nI
     return activity;
 }
 
+bool IsWorkflowRunning(IHDocument* document) {
+    const CComPtr<IHDocument> kept = document; // a view may be detached meanwhile
+    CComPtr<IWFHandler> handler;
+    VARIANT_BOOL running = VARIANT_FALSE;
+    if (kept && SUCCEEDED(kept->GetWorkflowHost(&handler)) && handler)
+        handler->IsRunning(&running);
+    return running == VARIANT_TRUE;
+}
+
 // ---- the document -----------------------------------------------------------------------------------------
 
 HRESULT CDocumentBinding::TakeRootOfHost() {
@@ -66,12 +75,7 @@ CComPtr<IWFProcInfo> CDocumentBinding::GetWFProcInfo() const {
     return info;
 }
 
-bool CDocumentBinding::IsWFRunning() const {
-    VARIANT_BOOL running = VARIANT_FALSE;
-    if (const auto handler = GetWFHandler())
-        handler->IsRunning(&running);
-    return running == VARIANT_TRUE;
-}
+bool CDocumentBinding::IsWFRunning() const { return IsWorkflowRunning(m_pIHDocument); }
 
 bool CDocumentBinding::IsWFActBusy(const CComBSTR& clsid, const CComBSTR& iid) const {
     VARIANT_BOOL busy = VARIANT_FALSE;

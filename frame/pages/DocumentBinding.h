@@ -13,6 +13,7 @@
 // The workflow of a root, and one of its activities; empty when there is none.
 HM::IP<HM::IWFDescription> GetWorkflow(const HM::IP<HM::IHollowmere>& root);
 HM::IP<HM::IWFActivity> GetActivity(const HM::IP<HM::IHollowmere>& root, LONG nIndex);
+bool IsWorkflowRunning(IHDocument* document); // false without one
 
 class CDocumentBinding {
 protected:

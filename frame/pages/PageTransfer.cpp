@@ -1,5 +1,6 @@
 #include "frame/pages/PageTransfer.h"
 
+#include "frame/pages/DocumentBinding.h"
 #include "frame/pages/DocumentPages.h"
 #include "frame/pages/PageMoves.h"
 #include "frame/pages/PagesDataSource.h"
@@ -36,10 +37,14 @@ HRESULT ValidateProcessID(COleDataObject* data) {
     return id == GetCurrentProcessId() ? S_OK : S_FALSE;
 }
 
+bool CanDropPages(IHDocument* source, IHDocument* target) {
+    return !IsWorkflowRunning(source) && !IsWorkflowRunning(target);
+}
+
 bool DropPages(IHDocument& source, IHDocument& target, int nDropIndex, bool bCopy) {
     const CComPtr<IHDocument> holdSource(&source), holdTarget(&target); // a listener may detach the views
     CComPtr<IPages> pages;
-    if (nDropIndex < 0 || FAILED(source.GetPages(&pages)))
+    if (nDropIndex < 0 || !CanDropPages(&source, &target) || FAILED(source.GetPages(&pages)))
         return false;
     const CComVariant place{UINT(nDropIndex)};
     if (bCopy)
@@ -73,6 +78,8 @@ CClipboardPages::CClipboardPages() {
     result = CPagesDataSource::GetSourceIndexedPages(&data, &document, &effect, indexes);
     source = CComQIPtr<IHDocument>(document);
     bCut = effect == DROPEFFECT_MOVE;
+    if (SUCCEEDED(result) && bCut && IsWorkflowRunning(source))
+        result = E_ACCESSDENIED;
 }
 
 bool CanPastePages() {
@@ -83,6 +90,8 @@ HRESULT PastePages(const CClipboardPages& pages, IHDocument& target, int nPageIn
     const LogChannel traceChannel = log.channel;
     const CComPtr<IHDocument> holdTarget(&target); // a listener may detach the view
     CComPtr<IPages> from, to;
+    if (FAILED(pages.result))
+        return pages.result;
     if (!pages.source || FAILED(pages.source->GetPages(&from)) || FAILED(target.GetPages(&to)))
         return E_FAIL;
     if (const HRESULT result = to->UnselectAll(); FAILED(result))

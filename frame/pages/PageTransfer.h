@@ -9,8 +9,11 @@
 // S_OK for a drag that began in this process, S_FALSE for one of another.
 HRESULT ValidateProcessID(COleDataObject* data);
 
+// While its workflow runs, a document neither gives pages to a drag nor takes any.
+bool CanDropPages(IHDocument* source, IHDocument* target);
+
 // The selected pages of `source` go in front of the page at `nDropIndex`, which may be the page count. False
-// after a failure, and for the index -1.
+// after a failure, for the index -1, and when they can't be dropped now.
 bool DropPages(IHDocument& source, IHDocument& target, int nDropIndex, bool bCopy);
 
 // The pages that a view of this process has copied or cut, as far as they still exist.
@@ -22,7 +25,7 @@ struct CClipboardPages {
     bool bCut = false;
     CDWordArray indexes;
 };
-bool CanPastePages();
+bool CanPastePages(); // cut ones stay where they are while the workflow there runs
 
 // In front of the page at `nPageIndexTo`, at the start for -1. The pasted pages become the selection. After a
 // failure those pasted so far stay.

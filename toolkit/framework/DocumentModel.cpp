@@ -489,12 +489,18 @@ void DocumentModel::recordMove(const store::PageRef& here, const DocumentModel& 
     history.markMoved({here, there, other.opening, PageWork(*there)});
 }
 
+// Null also while its pages have to stay.
+static std::shared_ptr<DocumentModel> partnerIn(const Move& move) {
+    const auto document = move.document();
+    return document && document->isRunning && document->isRunning() ? nullptr : document;
+}
+
 // Of all that a page has been in several documents, one is present at most. What leaves by an undo or redo
 // goes where it came from, or stays. What comes is taken from where it is now, or stays there: if somebody
 // has worked on it since, or if the way to it leads through a document that was closed.
 std::optional<PageHistory::Next> DocumentModel::nextUndo() const {
     const auto mayGo = [](const Move& move) {
-        const auto document = move.document();
+        const auto document = partnerIn(move);
         return document && document->history.knowsRemovalOf(move.there);
     };
     const auto mayCome = [this](const store::PageRef& page, const Move* move) {
@@ -505,13 +511,13 @@ std::optional<PageHistory::Next> DocumentModel::nextUndo() const {
             const auto document = move->document();
             move = document ? document->history.departureOf(move->there) : nullptr;
         }
-        return move && move->isUntouched();
+        return move && move->isUntouched() && partnerIn(*move);
     };
     return history.nextUndo(data.pages, {mayGo, mayCome});
 }
 
 std::optional<PageHistory::Next> DocumentModel::nextRedo() const {
-    const auto mayGo = [](const Move& move) { return move.document() && move.isUntouched(); };
+    const auto mayGo = [](const Move& move) { return partnerIn(move) && move.isUntouched(); };
     const auto mayCome = [&](const store::PageRef& page, const Move* move) {
         if (const store::PageRef twin = presentTwin(*page))
             return move && move->there == twin && mayGo(*move);

@@ -54,6 +54,7 @@ public:
     bool hasPixels(const store::PageRef& page, int level) const;
     std::function<void(const store::PageRef& page, int level)> onPixelsWanted;
     std::function<void()> onRenamed;       // by pages that came into the empty document, or by undo and redo
+    std::function<bool()> isRunning;       // a workflow; undo and redo elsewhere leave the pages alone then
     void settingsChanged(LONG changeType); // CD_ of EventNames.h
 
     // Nothing is undone that would lose somebody's work on a page.

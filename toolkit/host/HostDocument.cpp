@@ -191,11 +191,13 @@ public:
         properties->AddLong(HM::PROP_SETTINGSID, data().settingsId);
         data().zoneTemplate.name = defaultZoneTemplate();
         parts->model->onRenamed = [this] { announceTitle(); };
+        parts->model->isRunning = [this] { return parts->run.state == RUN_RUNNING; };
     }
     // Properties and handlers hold objects that hold the root.
     ~HostDocument() override {
         parts->document = nullptr;
         parts->model->onRenamed = nullptr;
+        parts->model->isRunning = nullptr;
         if (Application* application = std::exchange(parts->application, nullptr))
             application->leave(*parts);
         if (const auto run = parts->run.run)

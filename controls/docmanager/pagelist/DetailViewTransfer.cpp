@@ -27,8 +27,8 @@ void CDetailView::OnBegindrag(NMHDR* pNMHDR, LRESULT* pResult) {
     // The press ends here as far as the selection goes: after the drop, rows have other indexes.
     m_bCollectMode = false;
     SelectPagesLikeRows();
-    if (!m_bEnablePageDrag || (m_pFireEvents && !m_pFireEvents->QueryDragEnabled(!IsCopyKeyDown())) ||
-        !m_hWnd)
+    if (!m_bEnablePageDrag || IsWFRunning() ||
+        (m_pFireEvents && !m_pFireEvents->QueryDragEnabled(!IsCopyKeyDown())) || !m_hWnd)
         return;
     const int nSelectedPageCount = int(GetSelectedCount());
     TRACE_CHECK(nSelectedPageCount > 0);
@@ -80,11 +80,13 @@ DROPEFFECT CDetailView::OnDragEnter(COleDataObject* pDataObject, DWORD dwKeyStat
     return trace.LogReturn(DROPEFFECT_NONE);
 }
 
-// Switches and host are asked only at the drop.
+// Switches, host and the pages' own document are asked only at the drop.
 DROPEFFECT CDetailView::OnDragOver(COleDataObject* pDataObject, DWORD dwKeyState, CPoint point) {
     m_nDropIndex = -1;
-    if (ValidateProcessID(pDataObject) != S_OK || !m_pQvIDocument)
+    if (ValidateProcessID(pDataObject) != S_OK || !m_pQvIDocument || IsWFRunning()) {
+        m_dropMarker.Hide();
         return DROPEFFECT_NONE;
+    }
     if (GetDropParams(&point, &m_nDropIndex))
         m_dropMarker.ShowAt(point);
     else
@@ -125,7 +127,7 @@ bool CDetailView::DropDraggedPages(COleDataObject* pDataObject, int nDropIndex) 
     const CComPtr<IHDocument> target = m_pIHDocument;
     // Pages from any other view count as another document's, even where it shows the same one.
     const BOOL bAllowed = m_bDragSource ? m_bEnablePageDropSameDoc : m_bEnablePageDropOtherDoc;
-    if (!source || !target || !m_pFireEvents || !bAllowed)
+    if (!source || !target || !m_pFireEvents || !bAllowed || !CanDropPages(source, target))
         return false;
 
     HM::IP<HM::IDocument> document;

@@ -513,6 +513,21 @@ TEST_F(PageList, KeysObeyTheWorkflow) {
     EXPECT_EQ(pages.names(), "ABBCDE"); // still the copy
 }
 
+TEST_F(PageList, NoPagesAreDraggedWhileTheWorkflowRuns) {
+    Pages other("Z", application);
+    HostedTvc thumbnails;
+    thumbnails.control->Attach(other.host);
+    RunOf(pages.host).state = RUN_RUNNING;
+    robot.next(Robot::Capture, [&] {
+        robot.move(dmc.above(4));
+        robot.release();
+    });
+    robot.press(dmc.row(1));
+    dragPages(robot, thumbnails.tile(0), {[&] { return dmc.above(4); }});
+    EXPECT_EQ(pages.names() + " " + other.names(), "ABCDE Z");
+    RunOf(pages.host).state = RUN_IDLE;
+}
+
 TEST_F(PageList, CopiesCutsAndPastesByKeys) {
     robot.click(dmc.row(3));
     robot.key('C', {VK_CONTROL});

@@ -296,6 +296,33 @@ TEST_F(Transfer, KeysObeyTheWorkflow) {
     EXPECT_EQ(pages.names(), "ABBCDEFG"); // still the copy
 }
 
+TEST_F(Transfer, PagesNeitherComeNorGoWhileAWorkflowRuns) {
+    LONG &here = RunOf(pages.host).state, &there = RunOf(otherPages.host).state;
+    there = RUN_RUNNING;
+    drag('B', other.tile(1, 20), {}, [&] {
+        robot.move(other.tile(1, 21));
+        EXPECT_EQ(robot.cursor(), LOWORD(uintptr_t(IDC_NO)));
+    });
+    there = RUN_IDLE;
+    drag('B', other.tile(1, 20), {}, [&] { here = RUN_RUNNING; });
+    here = RUN_IDLE;
+    robot.click(frame.tile(1));
+    robot.key('X', {VK_CONTROL});
+    robot.click(other.tile(2));
+    here = RUN_RUNNING;
+    EXPECT_FALSE(other.enabled(ID_TVC_PASTE));
+    robot.key('V', {VK_CONTROL});
+    EXPECT_EQ(pages.names() + " " + otherPages.names(), "ABCDEFG UVWXYZ");
+
+    here = RUN_IDLE;
+    robot.key('V', {VK_CONTROL});
+    EXPECT_EQ(pages.names() + " " + otherPages.names(), "ACDEFG UVBWXYZ");
+    here = RUN_RUNNING;
+    EXPECT_FALSE(other.enabled(ID_TVC_UNDO)) << "it would bring the page back";
+    here = RUN_IDLE;
+    EXPECT_TRUE(other.enabled(ID_TVC_UNDO));
+}
+
 TEST_F(Transfer, ADropAtNoPositionDoesNothing) {
     Frame narrow(800, 190); // one column, with room and a scroll bar beside it
     narrow.view->SetIHDocument(pages.host);
