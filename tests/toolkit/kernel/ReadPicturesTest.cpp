@@ -26,7 +26,7 @@
 namespace {
 
 using namespace store;
-using platform::areaOf, platform::common;
+using platform::areaOf, platform::common, platform::heightOf, platform::widthOf;
 
 constexpr int dpi = 200;
 
@@ -435,18 +435,48 @@ TEST(ReadPictures, WhatHoldsHardlyMoreThanLettersIsNoPicture) {
 // Page analysis takes it, with all that it surrounds, for a picture, which would lie on the text.
 TEST(ReadPictures, TheDarkBorderOfAScanIsNoPictureInAPartOfThePageEither) {
     using Block = reading::OpticalReader::Block;
-    const reading::Cutout page(*scanOf(PageDraft({10000, 4000}), {2000, 1400, 9000, 3800}, signature()));
-    const reading::Cutout part = page.within(page.frame);
-    const int line = (part.frame.bottom - part.frame.top) / 20;
-    for (const int lines : {1, 4}) { // a title may be printed on a photograph
+    constexpr RECT page{0, 0, 10000, 4000}, middle{2000, 1000, 8000, 3000};
+    const auto border = [](double x, double y) {
+        return x < 0.03 || x + y / 50 > 0.97 || y < 0.05 ? std::optional(8) : std::nullopt;
+    };
+    const struct {
+        const char* name;
+        Shade shade;
+        RECT part;
+        int lines; // of the twenty that have room
+        bool isPicture;
+    } cases[] = {{"a border", border, page, 1, false},
+                 {"a border round an empty part", border, page, 0, false},
+                 {"a photograph with a title", photograph(), page, 1, true},
+                 {"a drawing with a title", signature(), page, 1, true},
+                 {"a dark page with a text", photograph(), page, 4, false},
+                 {"a drawing with labels", signature(), middle, 4, true}};
+    for (const auto& each : cases) {
+        const reading::Cutout sheet(*scanOf(PageDraft({page.right, page.bottom}), page, each.shade));
+        const reading::Cutout part = sheet.within(sheet.fromPage(each.part));
+        const auto& [left, top, right, bottom] = part.frame;
+        const int height = (bottom - top) / 20;
         Block text{Block::Kind::Text, part.frame};
-        for (int i = 0; i < lines; ++i)
-            text.lines.emplace_back().box = {part.frame.left, 2 * i * line, part.frame.right,
-                                             (2 * i + 1) * line};
+        for (int i = 0; i < each.lines; ++i)
+            text.lines.emplace_back().box = {left, top + 2 * i * height, right, top + (2 * i + 1) * height};
         std::vector<Block> blocks{{Block::Kind::Picture, part.frame}, text};
         reading::tidyPictures(blocks, part);
-        EXPECT_EQ(blocks.size(), lines == 1 ? 2u : 1u);
+        EXPECT_EQ(blocks.size(), each.isPicture ? 2u : 1u) << each.name;
     }
+}
+
+TEST(ReadPictures, APartKnowsWhereItsPageLies) {
+    const reading::Cutout sheet(*scanOf(PageDraft({10000, 4000}), {}, disc()));
+    const reading::Cutout part = sheet.within(RECT{300, 100, 900, 400});
+    const auto place = [&](const reading::Cutout& cutout) {
+        const RECT page = cutout.pageInPixels();
+        return std::vector<LONG>{page.left - cutout.frame.left, page.top - cutout.frame.top,
+                                 page.right - cutout.frame.left, page.bottom - cutout.frame.top};
+    };
+    const LONG width = widthOf(sheet.frame), height = heightOf(sheet.frame);
+    EXPECT_EQ(place(sheet), (std::vector<LONG>{0, 0, width, height}));
+    EXPECT_EQ(place(part), (std::vector<LONG>{-300, -100, width - 300, height - 100}));
+    EXPECT_EQ(place(part.turned(1)), (std::vector<LONG>{400 - height, -300, 400, width - 300}));
 }
 
 TEST(ReadPictures, LettersThatThePenTouchesAreTheNamesAndNotTheSignatures) {

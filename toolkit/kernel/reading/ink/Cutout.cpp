@@ -103,6 +103,11 @@ Screen screenOn(const Pixels& ink) {
     return dots > mostLetters && isFull(dots, areaOf(page)) ? Screen{{page}, coarseReach} : Screen{};
 }
 
+RECT rounded(double left, double top, double right, double bottom) {
+    return {LONG(std::lround(left)), LONG(std::lround(top)), LONG(std::lround(right)),
+            LONG(std::lround(bottom))};
+}
+
 } // namespace
 
 Cutout::Cutout(const store::Picture& picture, Colours colours) {
@@ -286,9 +291,18 @@ RECT Cutout::onPage(const RECT& area) const {
     const Point centre = toPage({(area.left + area.right) / 2.0, (area.top + area.bottom) / 2.0});
     const double x = (std::abs(across.x) * widthOf(area) + std::abs(across.y) * heightOf(area)) / 2;
     const double y = (std::abs(across.y) * widthOf(area) + std::abs(across.x) * heightOf(area)) / 2;
-    const auto rounded = [](double value) { return LONG(std::lround(value)); };
-    return common(
-        {rounded(centre.x - x), rounded(centre.y - y), rounded(centre.x + x), rounded(centre.y + y)}, page);
+    return common(rounded(centre.x - x, centre.y - y, centre.x + x, centre.y + y), page);
+}
+
+RECT Cutout::pageInPixels() const {
+    const double pixel = std::hypot(across.x, across.y);
+    const double right = (page.right / 2.0 - origin.x) / pixel, down = (page.bottom / 2.0 - origin.y) / pixel;
+    const Point centre{(right * across.x + down * across.y) / pixel,
+                       (down * across.x - right * across.y) / pixel};
+    const bool liesOnItsSide = std::abs(across.y) > std::abs(across.x);
+    const double x = (liesOnItsSide ? page.bottom : page.right) / pixel / 2,
+                 y = (liesOnItsSide ? page.right : page.bottom) / pixel / 2;
+    return rounded(centre.x - x, centre.y - y, centre.x + x, centre.y + y);
 }
 
 RECT Cutout::fromPage(const RECT& place) const {

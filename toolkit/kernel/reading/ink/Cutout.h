@@ -43,6 +43,7 @@ public:
     int inTwips(double pixels) const;
     RECT inTwips(const RECT& area) const; // as if the cutout lay upright at the page's corner
     RECT onPage(const RECT& area) const;  // its bounds in twips of the page
+    RECT pageInPixels() const; // where all the page lies, of which this may be a part; as if it were level
     // From twips of the page; for a cutout that was neither turned nor straightened.
     RECT fromPage(const RECT& place) const;
     std::vector<RECT> fromPage(const LLEShape& shape) const;

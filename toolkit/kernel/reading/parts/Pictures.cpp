@@ -22,6 +22,13 @@ bool isBlankBesideLetters(const RECT& place, const Cutout& sheet) {
     return 10 * drawn < areaOf(place);
 }
 
+// The dark border of a scan runs along the page's edge, and there is nothing but print within it.
+bool isBlankWithinEdge(const RECT& box, const Cutout& sheet) {
+    const RECT page = sheet.pageInPixels();
+    const int edge = std::min({sheet.dpi / 2, widthOf(page) / 8, heightOf(page) / 8});
+    return isBlankBesideLetters(common(box, grown(page, -edge)), sheet);
+}
+
 // But a scanner's border, shading or dirt.
 bool isNoPicture(const RECT& box, const std::vector<Block>& found, const Cutout& sheet) {
     int64_t text = 0; // by the lines, since the box of text that goes on below a picture covers it
@@ -31,10 +38,11 @@ bool isNoPicture(const RECT& box, const std::vector<Block>& found, const Cutout&
                 text += areaOf(common(box, line.box));
     const auto [shorter, longer] = std::minmax({widthOf(box), heightOf(box)});
     const bool isMostOfSheet = 2 * areaOf(box) > areaOf(sheet.frame);
-    const bool isAtEdge = areaOf(common(box, grown(sheet.frame, -sheet.dpi / 10))) < areaOf(box);
-    // The border also goes round a part of the page that is read by itself.
-    const bool isBorder = isAtEdge && (sheet.isWholePage ? 6 * shorter < longer || (text > 0 && isMostOfSheet)
-                                                         : 10 * text > areaOf(box) && isMostOfSheet);
+    const bool isAtEdge = areaOf(common(box, grown(sheet.pageInPixels(), -sheet.dpi / 10))) < areaOf(box);
+    const int64_t title = sheet.isWholePage ? 0 : areaOf(box) / 10; // may be printed on a photograph
+    const bool isStrip = 6 * shorter < longer && (sheet.isWholePage || text > 0);
+    const bool isBorder =
+        isAtEdge && (isStrip || (isMostOfSheet && (text > title || isBlankWithinEdge(box, sheet))));
     return shorter < sheet.dpi / 8 || 3 * text > areaOf(box) || isBorder ||
            (isMostOfSheet && isBlankBesideLetters(box, sheet));
 }
