@@ -59,6 +59,7 @@ RichClipboard::RichClipboard()
 RichClipboard::~RichClipboard() {
     if (taken && OleIsCurrentClipboard(taken) == S_OK)
         OleSetClipboard(nullptr); // nobody will be asked any more
+    given.Release();              // whoever asks from now on gets nothing
 }
 
 // Contents that only this program can use are offered, too: whoever owns the desktop's clipboard afterwards

@@ -18,9 +18,9 @@ private:
     bool isOurs(const std::vector<std::string>& offered);
 
     const std::shared_ptr<SelectionReader> reader = std::make_shared<SelectionReader>();
-    SelectionOwner owner;
     CComPtr<IDataObject> given; // what the owner renders
     CComPtr<IDataObject> taken;
+    SelectionOwner owner; // may ask for the others until it has ended
 };
 
 } // namespace desktop
