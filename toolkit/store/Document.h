@@ -42,6 +42,7 @@ struct Page {
     Poses poses;                          // of the picture
     // Where a text that is gone was marked for redaction, until the page is read again.
     std::vector<RECT> markedInk;
+    std::weak_ptr<const PageText> markedAnew; // the text that got these marks when it was read
     std::shared_ptr<Zones> zones = std::make_shared<Zones>();
     GUID trainingGuid = GUID_NULL;
     LONG edited = 0;

@@ -199,6 +199,32 @@ TEST_F(Marking, ANameIsRedactedWholeAlsoWhenItsPartsAreListedBefore) {
     EXPECT_EQ(document.text(0), u"Ambrose Pettigrew, Pettigrew, a mark") << "a step for each occurrence";
 }
 
+TEST_F(Marking, UndoTakesAwayWhatWasMarkedBeforeThePageWasReadAnew) {
+    open({u"nothing"});
+    store::Page& page = addRead(u"seen by Lindqvist today");
+    const store::TextRef read = page.text;
+    for (const bool isFound : {true, false}) {
+        document.goTo(1);
+        tec.select(8, 9);
+        ASSERT_TRUE(tec.editorView().MarkText(LLE_MARK_REDACTION));
+        document.goTo(isFound ? 1 : 0); // on view, or not
+        engine::NodeIds ids{page.id.second, 1000};
+        engine::PageEditor anew{engine::PageTree(read), ids};
+        if (!isFound)
+            anew.replace({8, 17}, {});
+        model.setText(page, anew.tree().root(), 0);
+        document.goTo(1);
+        robot.idle();
+        EXPECT_TRUE(LLEHasRedactionMarks(*page.text));
+        tec.control->Undo();
+        EXPECT_FALSE(LLEHasRedactionMarks(*page.text) || has(1, HM::PS_REDACTIONS));
+        EXPECT_EQ(document.text(1), isFound ? u"seen by Lindqvist today" : u"seen by  today");
+        tec.control->Redo();
+        EXPECT_TRUE(LLEHasRedactionMarks(*page.text));
+        tec.control->Undo();
+    }
+}
+
 TEST_F(Marking, OnlyRedactionAlsoTakesWhatIsNearlyTheText) {
     open({u"well, we'll, Lefevre"});
     runMarkStep("  atmHighlightList=we'll\n  atmStrikeoutList=Lefèvre\n  atmRedactList=we'll\n"

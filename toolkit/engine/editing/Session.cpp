@@ -1,7 +1,9 @@
 #include "toolkit/engine/editing/Session.h"
 
+#include "toolkit/engine/LLECommands.h"
 #include "toolkit/engine/LLEDocument.h"
 #include "toolkit/engine/LLENodes.h"
+#include "toolkit/engine/redaction/Redaction.h"
 #include "toolkit/engine/tree/Preparation.h"
 
 #include <utility>
@@ -61,7 +63,8 @@ void Session::openPage(PageRef page) {
         stored = std::move(page);
         ids = {stored->id.second, 0};
         takeStoredText();
-        history = keptHistories.take(stored);
+        if (UndoList kept = keptHistories.take(stored); !kept.isEmpty())
+            history = std::move(kept);
         lastStyles = styles();
     }
     pageOpen = true;
@@ -161,6 +164,22 @@ void Session::takeStoredText() {
     retyping.reset();
     history.clear();
     show(std::move(tree));
+    if (stored->text && stored->markedAnew.lock() == stored->text)
+        recordMarksKept();
+}
+
+// The steps that had marked the former text are gone, and nothing else takes a mark away.
+void Session::recordMarksKept() {
+    const std::vector<LLERange> marked = markedForRedaction(current);
+    PageEditor unmarked(current, ids);
+    for (const LLERange range : marked)
+        unmarked.changeLetters(range, [](LLELetter& letter) { letter.flags &= ~LETTER_REDACTIONMARK; });
+    unmarked.changePage([](PageText& page) { page.markedInk.clear(); });
+    Step step{.label = LLC_MARK, .before = state(), .after = state(), .modifies = true};
+    step.before.text = unmarked.tree().root();
+    step.before.selection = step.after.selection =
+        Selection::caretAt(current, marked.empty() ? 0 : marked.front().start);
+    history.add(std::move(step), false);
 }
 
 void Session::show(PageTree tree) {

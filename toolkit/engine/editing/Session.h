@@ -145,6 +145,7 @@ private:
     int lineEndAtCaret() const; // or -1
     void show(PageTree tree);
     void takeStoredText();
+    void recordMarksKept();
     void followPose();
     void setModified();
     void install(PageTree tree, const PageState& state, std::span<const Edit> edits);
