@@ -110,6 +110,7 @@ struct PageText {
     // On the page's picture: the ink of text that was marked for redaction and has been deleted since. It
     // still has to go.
     std::vector<RECT> markedInk;
+    std::vector<RECT> unmarkedInk; // of letters that were deleted without that mark: it stays
 
     // In the order of text positions; any may be null.
     std::array<const NodeRef*, 3> parts() const { return {&body, &header, &footer}; }

@@ -115,6 +115,8 @@ TextRef Turn::of(const TextRef& text) const {
         *part = of(*part);
     for (RECT& ink : turned->markedInk)
         ink = boundsOf(ink);
+    for (RECT& ink : turned->unmarkedInk)
+        ink = of(ink);
     return turned;
 }
 

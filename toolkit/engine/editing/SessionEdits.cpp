@@ -122,7 +122,7 @@ bool Session::edit(int label, const std::function<void(Change&)>& make, Effect e
     identifyLists(change);
     const auto rangeOf = [](const auto& passage) { return passage ? passage->range : LLERange{0, 0}; };
     if (label != LLC_REDACT)
-        keepMarkedInk(change, current, *stored, rangeOf(retyping), rangeOf(change.retyping));
+        keepDeletedInk(change, current, *stored, rangeOf(retyping), rangeOf(change.retyping));
     if (change.undone)
         step.before.text = change.undone;
 
@@ -161,7 +161,7 @@ void Session::editClosedPage(const PageRef& page, int label, const std::function
     const PageTree before = preparedTextOf(*page, idsOfPage);
     PageEditor editor(before, idsOfPage);
     make(editor);
-    keepMarkedInk(editor, before, *page);
+    keepDeletedInk(editor, before, *page);
     const PageTree& after = editor.tree();
     const int present = page->poses.present();
     Step step{.label = label,

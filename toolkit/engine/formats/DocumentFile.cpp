@@ -59,7 +59,7 @@ void transferPage(Archive& archive, Stored<Archive, Page> page, Stored<Archive, 
             page.acquisitionTime);
     archive(guid.Data1, guid.Data2, guid.Data3, guid.Data4);
     transferZones(archive, *page.zones);
-    transferMarkedInk(archive, page.markedInk);
+    transferInk(archive, markedInkMark, page.markedInk);
 }
 
 // Each stream is read back before it is written: a good file is never replaced by one that would be refused.

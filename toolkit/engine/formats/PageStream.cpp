@@ -109,8 +109,12 @@ public:
                 node(contentsOf(*part), 0);
         }
         styles(text.styles);
-        transferMarkedInk(archive, text.markedInk);
-        archive.addition(text.pose);
+        transferInk(archive, markedInkMark, text.markedInk);
+        if (text.unmarkedInk.empty())
+            archive.addition(text.pose);
+        else
+            archive(text.pose); // or an older version would take the mark for it
+        transferInk(archive, unmarkedInkMark, text.unmarkedInk);
     }
 
 private:

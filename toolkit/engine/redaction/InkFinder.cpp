@@ -15,6 +15,7 @@ namespace engine {
 
 namespace {
 
+bool isTyped(const LLELetter& letter) { return letter.flags & LETTER_TYPED; }
 int middleOf(const RECT& rect) { return (rect.left + rect.right) / 2; }
 
 bool continuesLine(const RECT& line, const RECT& next) {
@@ -26,6 +27,7 @@ struct PrintedLetter {
     char16_t unit;
     int direction;
     bool stays;
+    bool isDeleted = false; // from the text, by itself
 };
 
 struct PrintedLetters : std::vector<PrintedLetter> {
@@ -53,6 +55,8 @@ PrintedLetters printedOn(const PageTree& tree, const std::vector<LLERange>& rang
             heights.push_back(heightOf(level));
         }
     printed.usualHeight = toolkit::median(heights);
+    for (const RECT& place : tree.text().unmarkedInk)
+        printed.push_back({place, 0, LLE_DIRECTION_HORIZONTAL, true, true});
     return printed;
 }
 
@@ -87,10 +91,12 @@ public:
                        place,
                        place,
                        heightOf(place),
-                       isDropCapAmong(place, wordLetters)};
+                       isDropCapAmong(place, wordLetters),
+                       isTyped(letter)};
                 run.addRows(letter.unit, place);
                 continue;
             }
+            run.isTyped |= isTyped(letter);
             // A word that the reader missed is still in the picture.
             if (place.left - run.place.right >= 2 * heightOf(run.place)) {
                 addInkBesideText({run.place.right, std::min(run.place.top, place.top), place.left,
@@ -115,6 +121,7 @@ private:
         RECT place{}, firstPlace{}, lastPlace{};
         int tallest = 0;
         bool isDropCap = false;
+        bool isTyped = false;        // in part: it may also stand for what was deleted beside it
         std::vector<Span> rows = {}; // of each letter
 
         void addRows(char16_t unit, const RECT& letter) {
@@ -332,7 +339,7 @@ private:
             if (span.left - joined.right < wordGapIn(bar))
                 joined.right = std::max(joined.right, std::min(span.right, end));
             else if (const RECT beyond = rectOf(outwards(span), searched);
-                     !isDot(beyond, bar) && !isOfMovedText(beyond))
+                     !isDot(beyond, bar) && !isOfOtherText(beyond, run))
                 addInkIn(ink.inTwips(beyond)); // a word that the reader missed
         }
         return ink.inTwips(rectOf(outwards(joined), bar));
@@ -344,12 +351,13 @@ private:
         return 4 * heightOf(printed) < heightOf(line);
     }
 
-    // Text that somebody has moved stands elsewhere now, and keeps its ink.
-    bool isOfMovedText(const RECT& area) const {
+    // Text that somebody has moved or deleted was not missed, and keeps its ink.
+    bool isOfOtherText(const RECT& area, const Run& run) const {
         return std::ranges::any_of(printed, [&](const PrintedLetter& letter) {
             const RECT place = ink.inPixels(level(letter.place));
             const POINT centre = platform::centreOf(place);
-            return letter.stays && PtInRect(&area, centre) && 4 * widthOf(place) <= 5 * widthOf(area) + 8;
+            return letter.stays && !(letter.isDeleted && run.isTyped) && PtInRect(&area, centre) &&
+                   4 * widthOf(place) <= 5 * widthOf(area) + 8;
         });
     }
 

@@ -8,7 +8,9 @@
 #include "toolkit/engine/tree/Words.h"
 
 #include <algorithm>
+#include <functional>
 #include <set>
+#include <tuple>
 
 using namespace store;
 
@@ -22,27 +24,59 @@ struct MarkedLetter {
     bool hasNoPlace() const { return IsRectEmpty(&place) != FALSE; }
 };
 
-// In paragraphs that the other text doesn't share.
-std::vector<MarkedLetter> markedLettersIn(const PageTree& tree, const PageTree& other, LLERange typed) {
+// In paragraphs that the other text doesn't share, without blanks.
+void forEachLetterIn(const PageTree& tree, const PageTree& other,
+                     const std::function<void(int position, const LLELetter& letter)>& use) {
     const auto [own, others] = unsharedParagraphs(tree, other);
     std::set<const Paragraph*> shared;
     for (const ParagraphPlace& place : others)
         shared.insert(place.paragraph);
-    std::vector<MarkedLetter> marked;
     for (const ParagraphPlace& place : own)
         if (!shared.contains(place.paragraph))
             for (int position = place.start; position < place.end(); ++position)
                 if (const LLELetter& letter = place.paragraph->letters[size_t(position - place.start)];
-                    letter.flags & LETTER_REDACTIONMARK && !isSpace(letter.unit) &&
-                    (position < typed.start || position >= typed.end))
-                    marked.push_back({position, letter.place});
+                    !isSpace(letter.unit))
+                    use(position, letter);
+}
+
+std::vector<MarkedLetter> markedLettersIn(const PageTree& tree, const PageTree& other, LLERange typed) {
+    std::vector<MarkedLetter> marked;
+    forEachLetterIn(tree, other, [&](int position, const LLELetter& letter) {
+        if (letter.flags & LETTER_REDACTIONMARK && (position < typed.start || position >= typed.end))
+            marked.push_back({position, letter.place});
+    });
     return marked;
 }
 
-std::vector<LLERange> rangesOf(const std::vector<MarkedLetter>& letters) {
+void keepUnmarkedInk(PageEditor& changed, const PageTree& before) {
+    std::vector<RECT> gone, left;
+    forEachLetterIn(before, changed.tree(), [&](int, const LLELetter& letter) {
+        if (letter.hasPlace() && !(letter.flags & LETTER_REDACTIONMARK))
+            gone.push_back(letter.place);
+    });
+    forEachLetterIn(changed.tree(), before,
+                    [&](int, const LLELetter& letter) { left.push_back(letter.place); });
+    const auto inOrder = [](const RECT& place) {
+        return std::tuple(place.top, place.left, place.bottom, place.right);
+    };
+    std::ranges::sort(left, {}, inOrder);
+    std::erase_if(gone, [&](const RECT& place) {
+        return std::ranges::binary_search(left, inOrder(place), {}, inOrder);
+    });
+    if (!gone.empty())
+        changed.changePage(
+            [&](PageText& text) { std::ranges::copy(gone, std::back_inserter(text.unmarkedInk)); });
+}
+
+std::vector<LLERange> rangesOf(const std::vector<MarkedLetter>& letters, const PageTree& tree) {
     std::vector<LLERange> ranges;
+    const auto continuesLast = [&](int position) {
+        const int end = ranges.empty() ? INT32_MIN : ranges.back().end;
+        return position == end ||
+               (position == end + 1 && tree.letterAt(end).flags & LETTER_REDACTIONMARK); // a blank
+    };
     for (const MarkedLetter& letter : letters) {
-        if (ranges.empty() || letter.position > ranges.back().end + 1) // else there is a blank at most
+        if (!continuesLast(letter.position))
             ranges.push_back({letter.position, letter.position});
         ranges.back().end = letter.position + 1;
     }
@@ -59,10 +93,13 @@ std::vector<RECT> inkIn(const PageTree& tree, const std::vector<LLERange>& range
 
 } // namespace
 
-void keepMarkedInk(PageEditor& changed, const PageTree& before, const Page& page, LLERange typedBefore,
-                   LLERange typed) {
+void keepDeletedInk(PageEditor& changed, const PageTree& before, const Page& page, LLERange typedBefore,
+                    LLERange typed) {
+    if (!page.picture)
+        return;
+    keepUnmarkedInk(changed, before);
     std::vector<MarkedLetter> gone = markedLettersIn(before, changed.tree(), typedBefore);
-    if (gone.empty() || !page.picture)
+    if (gone.empty())
         return;
     const std::vector<MarkedLetter> left = markedLettersIn(changed.tree(), before, typed);
     const bool lacksTyped = std::ranges::count_if(left, &MarkedLetter::hasNoPlace) <
@@ -73,7 +110,7 @@ void keepMarkedInk(PageEditor& changed, const PageTree& before, const Page& page
     });
     if (gone.empty())
         return;
-    const std::vector<RECT> ink = inkIn(before, rangesOf(gone), page);
+    const std::vector<RECT> ink = inkIn(before, rangesOf(gone, before), page);
     changed.changePage([&](PageText& text) { std::ranges::copy(ink, std::back_inserter(text.markedInk)); });
 }
 

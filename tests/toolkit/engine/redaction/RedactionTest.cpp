@@ -414,23 +414,57 @@ TEST_F(RetypedName, IsTypedForAllWhoAsk) {
     EXPECT_EQ(info[LLE_INFO_RIGHT], 0);
 }
 
-TEST_F(Redaction, LeavesTheInkOfTextThatWasMovedFromBesideIt) {
-    RECT moved{};
-    for (const LLELetter& letter : editor.tree().letters({editor.find(u"lives"), editor.find(u" here")}))
-        UnionRect(&moved, &moved, &letter.place);
-    editor.select(u"lives");
-    DWORD size = 0;
-    const void* data = nullptr;
-    const UINT set = editor.CreateClipboardData(LLE_DATA_FOR_COPY);
-    ASSERT_TRUE(editor.RenderClipboardData(set, LLE_PAGESTREAM, size, data));
-    const std::string bytes(static_cast<const char*>(data), size);
+// Only what is marked goes from the scan.
+TEST_F(Redaction, LeavesTheInkOfTextThatWasMovedOrDeletedBesideIt) {
+    const auto placeOf = [&](const char16_t* word) {
+        RECT all{};
+        const int start = editor.find(word);
+        for (const LLELetter& letter : editor.tree().letters({start, start + lstrlenW(word)}))
+            UnionRect(&all, &all, &letter.place);
+        return all;
+    };
+    const std::pair<const char16_t*, RECT> words[] = {{u"witness", placeOf(u"witness")},
+                                                      {u"lives", placeOf(u"lives")}};
+    enum Fate { Moved, Deleted, DeletedBeforeSaving };
+    for (const Fate fate : {Moved, Deleted, DeletedBeforeSaving}) {
+        const int levels = editor.GetUndoLevels();
+        for (const auto& [word, place] : words) {
+            editor.select(word);
+            DWORD size = 0;
+            const void* data = nullptr;
+            const UINT set = editor.CreateClipboardData(LLE_DATA_FOR_COPY);
+            ASSERT_TRUE(editor.RenderClipboardData(set, LLE_PAGESTREAM, size, data));
+            const std::string bytes(static_cast<const char*>(data), size);
+            ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
+            editor.select(0, 0);
+            if (fate == Moved)
+                ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, bytes.data(), int(bytes.size())));
+        }
+        if (fate == DeletedBeforeSaving) {
+            const auto bytes = engine::writePageStream(*editor.page().text);
+            editor.page().text =
+                engine::readPageStream({reinterpret_cast<const BYTE*>(bytes.data()), bytes.size()});
+            editor.OpenPage(0);
+        }
+        editor.select(u"Marlowe");
+        ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+        EXPECT_EQ(inkShare(*editor.page().picture, secret), 1);
+        for (const auto& [word, place] : words)
+            EXPECT_LT(inkShare(*editor.page().picture, place), 1.1 * inkShare(*original, place)) << fate;
+        while (editor.GetUndoLevels() > levels)
+            ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
+    }
+}
+
+// Somebody may have deleted a misread part of a name before typing the name over the rest.
+TEST_F(Redaction, ReachesTheInkOfWhatWasDeletedBesideACorrectedName) {
+    editor.select(u"witness ");
     ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
-    editor.select(0, 0);
-    ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, bytes.data(), int(bytes.size())));
     editor.select(u"Marlowe");
+    editor.type(u"Witness-Marlowe");
+    editor.select(u"Witness-Marlowe");
     ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
-    EXPECT_EQ(inkShare(*editor.page().picture, secret), 1);
-    EXPECT_LT(inkShare(*editor.page().picture, moved), 1.1 * inkShare(*original, moved));
+    EXPECT_EQ(recognised(editor.page().picture).find(u"wit"), std::u16string::npos);
 }
 
 TEST_F(Redaction, ReachesTheInkThatTheTextLacks) {
