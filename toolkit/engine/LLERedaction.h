@@ -8,7 +8,6 @@
 #include "toolkit/store/Document.h"
 
 #include <functional>
-#include <map>
 #include <string>
 #include <vector>
 
@@ -141,10 +140,11 @@ store::TextRef LLEOnlyBeyond(const store::PageText& text, const store::TextRef& 
 // Pictures within the text that have pixels of their own, since they were pasted. Bodies:
 // redaction/PastedPictures.cpp.
 std::vector<std::shared_ptr<store::Picture>> LLEPastedPictures(const store::PageText& text);
-using LLEPictureExchange = std::map<std::shared_ptr<store::Picture>, std::shared_ptr<store::Picture>>;
-store::TextRef LLEWithPictures(const store::TextRef& text, const LLEPictureExchange& exchange);
-// The redacted passages.
-std::vector<std::u16string> LLERedactedTexts(const store::PageText& before, const store::PageText& after);
+store::TextRef LLEWithPicture(const store::TextRef& text, const std::shared_ptr<store::Picture>& former,
+                              const std::shared_ptr<store::Picture>& next);
+// The redacted passages, and names in them that no dictionary has.
+std::vector<std::u16string> LLERedactedTexts(const store::PageText& before, const store::PageText& after,
+                                             int sid);
 
 // Letters in the picture that no word of the text covers. Bodies: redaction/UnreadWords.cpp.
 UnreadLetters LLEFindUnreadLetters(const store::PageText& text, const store::Picture& picture);

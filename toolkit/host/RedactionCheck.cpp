@@ -49,8 +49,6 @@ struct RedactionCheck::SecondReading {
     LLEMissedText missed = {};
     std::vector<LLEMisreadText::Doubt> doubts = {};
     std::shared_ptr<store::Picture> mended = {}; // null also when it couldn't be made
-    LLEPictureExchange pasted = {};              // pictures that show given texts, and without these
-    HM::Texts onPasted = {};
     bool isUnreadable = false;
 
     void carryOut(const Hidden& hidden, const std::function<bool(int)>& progress) {
@@ -78,8 +76,6 @@ private:
         readNearWordsAgain(hidden, goesOn);
         readRestsAgain(hidden, goesOn);
         mend();
-        if (!lookAtPastedPictures(hidden, goesOn))
-            return ReadFailure::NoMemory;
         if (shown)
             dropShownWords(unread);
         isUnreadable = hadHalfOfAName || hasUnreadableWords(unread, goesOn);
@@ -103,26 +99,6 @@ private:
         if (redacted.picture)
             add(LLEFindRestsOfNames(hidden.texts, hidden.findFlags, redacted, missed.places, job.languages,
                                     goesOn));
-    }
-    bool lookAtPastedPictures(const Hidden& hidden, const std::function<bool()>& goesOn) {
-        if (hidden.texts.empty())
-            return true;
-        for (const auto& picture : LLEPastedPictures(*redacted.after)) {
-            ReadingJob own = job;
-            own.picture = picture;
-            const ReadingResult read = KernelReadPage(own, [&](int) { return goesOn(); });
-            if (!read.text)
-                continue;
-            const LLEMissedText found =
-                LLEFindMissedTexts(hidden.texts, hidden.findFlags, *read.text, *picture);
-            if (found.words.empty())
-                continue;
-            const auto black = picture->blackened(found.places);
-            if (!black || !(pasted[picture] = black->withoutOriginal()))
-                return false;
-            std::ranges::copy(found.words, std::back_inserter(onPasted));
-        }
-        return true;
     }
     void add(const LLEMissedText& more) {
         for (const std::u16string& word : more.words)
@@ -158,11 +134,7 @@ RedactionCheck::Outcome RedactionCheck::readAgain(std::vector<LLERedactedPage> p
     const auto readings = std::make_shared<std::vector<SecondReading>>();
     for (LLERedactedPage& each : pages)
         if (const store::PageRef page = each.page; run.has(page) && page->picture && each.after) {
-            ReadingJob job(page->picture, {}, true, int(model.data.settingsId));
-            job.expected.textOnPictures = true;
-            // The step that read the text may have had languages of its own.
-            if (const auto languages = LLELanguagesOf(*each.after); !languages.empty())
-                job.languages = KernelReadingLanguages(languages);
+            ReadingJob job = jobToReadAgain(page->picture, *each.after, model);
             readings->push_back({std::move(each), page->picture, unchecked.contains(page), std::move(job)});
         }
     if (readings->empty())
@@ -170,15 +142,8 @@ RedactionCheck::Outcome RedactionCheck::readAgain(std::vector<LLERedactedPage> p
     std::vector<std::shared_ptr<store::Picture>> pictures;
     for (const SecondReading& reading : *readings)
         pictures.push_back(reading.picture);
-    return run.inBackground(
-        StepContext::Job::RedactionCheck,
-        [=](const BackgroundJob::Progress& progress) {
-            const auto work = [&](size_t index, const auto& goesOn) {
-                (*readings)[index].carryOut(hidden, goesOn);
-            };
-            if (progress(0)) // not stopped before it begins
-                toolkit::onAllCores(readings->size(), ReadAhead::mostReaders(pictures), work, progress);
-        },
+    return readAllAgain(
+        run, pictures, [=](size_t index, const auto& goesOn) { (*readings)[index].carryOut(hidden, goesOn); },
         [=, this] { return take(*readings, hidden, then); });
 }
 
@@ -195,12 +160,11 @@ RedactionCheck::Outcome RedactionCheck::take(std::vector<SecondReading>& reading
         } else if (run.has(page)) {
             if (reading.missed.words.empty() || reading.mended)
                 unchecked.erase(page);
-            const bool isBlack = reading.mended || (reading.missed.words.empty() && !reading.pasted.empty());
-            if (isBlack)
+            if (reading.mended)
                 blacken(reading);
             reading.redacted.picture = nullptr;
             checked.push_back({reading.redacted, reading.shown, std::move(reading.missed),
-                               std::move(reading.doubts), isBlack, reading.isUnreadable});
+                               std::move(reading.doubts), bool(reading.mended), reading.isUnreadable});
         }
         if (!run.isAlive())
             return Outcome::Done;
@@ -212,16 +176,34 @@ RedactionCheck::Outcome RedactionCheck::take(std::vector<SecondReading>& reading
 void RedactionCheck::blacken(SecondReading& reading) {
     const store::PageRef& page = reading.redacted.page;
     LLEFinishRedaction(model.data, {page});
-    if (reading.mended) {
-        if (page->text)
-            page->text = LLEWithoutTextAt(page->text, reading.missed.places, *reading.shown);
-        page->picture = reading.mended;
-        reading.shown = LLEWithoutTextAt(reading.shown, reading.missed.places, *reading.shown);
-    }
-    if (page->text && !reading.pasted.empty())
-        page->text = LLEWithPictures(page->text, reading.pasted);
-    std::ranges::copy(reading.onPasted, std::back_inserter(reading.missed.words));
+    if (page->text)
+        page->text = LLEWithoutTextAt(page->text, reading.missed.places, *reading.shown);
+    page->picture = reading.mended;
+    reading.shown = LLEWithoutTextAt(reading.shown, reading.missed.places, *reading.shown);
     announceRedacted(run, model, page);
+}
+
+ReadingJob jobToReadAgain(std::shared_ptr<store::Picture> picture, const store::PageText& text,
+                          const DocumentModel& model) {
+    ReadingJob job(std::move(picture), {}, true, int(model.data.settingsId));
+    job.expected.textOnPictures = true;
+    // The step that read the text may have had languages of its own.
+    if (const auto languages = LLELanguagesOf(text); !languages.empty())
+        job.languages = KernelReadingLanguages(languages);
+    return job;
+}
+
+StepContext::Outcome
+readAllAgain(StepContext& run, const std::vector<std::shared_ptr<store::Picture>>& pictures,
+             std::function<void(size_t index, const std::function<bool(int)>& goesOn)> read,
+             std::function<StepContext::Outcome()> then) {
+    return run.inBackground(
+        StepContext::Job::RedactionCheck,
+        [=](const BackgroundJob::Progress& progress) {
+            if (progress(0)) // not stopped before it begins
+                toolkit::onAllCores(pictures.size(), ReadAhead::mostReaders(pictures), read, progress);
+        },
+        std::move(then));
 }
 
 void announceRedacted(StepContext& run, DocumentModel& model, const store::PageRef& page) {

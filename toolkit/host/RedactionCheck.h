@@ -54,5 +54,14 @@ private:
     ReadFailure reason = ReadFailure::NoFailure;
 };
 
+// For a search that must miss nothing; `text` is that of the page.
+ReadingJob jobToReadAgain(std::shared_ptr<store::Picture> picture, const store::PageText& text,
+                          const HM::DocumentModel& model);
+// `read` is called on other threads, once for each picture.
+StepContext::Outcome
+readAllAgain(StepContext& run, const std::vector<std::shared_ptr<store::Picture>>& pictures,
+             std::function<void(size_t index, const std::function<bool(int)>& goesOn)> read,
+             std::function<StepContext::Outcome()> then);
+
 // The engine changes text and picture in the store, and fires nothing.
 void announceRedacted(StepContext& run, HM::DocumentModel& model, const store::PageRef& page);

@@ -260,7 +260,29 @@ RedactionStep::Outcome RedactionStep::endPages() {
     std::vector<LLERedactedPage> pages = treated;
     for (LLERedactedPage& page : treated)
         page.picture = nullptr; // only the check needs the former ones
-    return check.readAgain(std::move(pages), {textsToHide(), findFlags()}, [this] { return report(); });
+    return check.readAgain(std::move(pages), {textsToHide(), findFlags()},
+                           [this] { return readPastedPictures(); });
+}
+
+// Also on the pages on which nothing was marked: nobody can mark a picture.
+RedactionStep::Outcome RedactionStep::readPastedPictures() {
+    store::PageList pages = model.data.pages;
+    if (!isOfMarks())
+        std::erase_if(pages, [&](const store::PageRef& page) {
+            return !std::ranges::count(treated, page, &LLERedactedPage::page);
+        });
+    return pasted.read(pages, {hiddenTexts(), findFlags(), !isOfMarks()}, [this] { return report(); });
+}
+
+Texts RedactionStep::hiddenTexts() const {
+    Texts texts = textsToHide();
+    if (isOfMarks())
+        for (const LLERedactedPage& page : treated)
+            for (std::u16string& text :
+                 LLERedactedTexts(*page.before, *page.after, int(model.data.settingsId)))
+                if (!std::ranges::count(texts, text))
+                    texts.push_back(std::move(text));
+    return texts;
 }
 
 RedactionStep::Outcome RedactionStep::report() {
@@ -273,9 +295,13 @@ RedactionStep::Outcome RedactionStep::report() {
 // Where the text had something else.
 bool RedactionStep::isOnPicture(const std::u16string& secret) const {
     const auto isIt = [&](const std::u16string& word) { return LLEContains(word, secret, findFlags()); };
-    return std::ranges::any_of(check.checkedPages(), [&](const RedactionCheck::CheckedPage& page) {
-        return std::ranges::any_of(page.missed.words, isIt);
-    });
+    return std::ranges::any_of(check.checkedPages(),
+                               [&](const RedactionCheck::CheckedPage& page) {
+                                   return std::ranges::any_of(page.missed.words, isIt);
+                               }) ||
+           std::ranges::any_of(pasted.findings(), [&](const PastedPictures::Finding& picture) {
+               return std::ranges::any_of(picture.words, isIt);
+           });
 }
 
 // Windows are served between stacks of pages.
@@ -293,6 +319,7 @@ RedactionStep::Outcome RedactionStep::reportFrom(size_t first) {
     if (end < treated.size())
         return run.inBackground(
             StepContext::Job::RedactionCheck, [](const auto&) {}, [=, this] { return reportFrom(end); });
+    reportPastedPictures();
     reportUnread();
     reportNotes();
     reportBlackened();
@@ -357,13 +384,33 @@ Texts RedactionStep::lookalikesOn(const LLERedactedPage& page, const RedactionCh
     return sentences;
 }
 
+// What was marked goes at its own place only, so that somebody has to look after the others.
+void RedactionStep::reportPastedPictures() {
+    for (const PastedPictures::Finding& picture : pasted.findings()) {
+        if (picture.isBlack || !run.has(picture.page))
+            continue;
+        run.beginItem(*picture.page);
+        for (const std::u16string& word : picture.words) {
+            const std::u16string sentence = platform::format(tr(u"The picture still shows \"%s\"."), {word});
+            if (isOfMarks())
+                run.note(WFSEVERITY_WARNING, sentence);
+            else
+                run.fail(E_FAIL, sentence);
+        }
+    }
+    run.endItem();
+}
+
 void RedactionStep::reportUnread() const {
-    if (!check.unreadPages().empty())
+    PageSet unread(check.unreadPages().begin(), check.unreadPages().end());
+    unread.insert(pasted.unreadPages().begin(), pasted.unreadPages().end());
+    const ReadFailure reason = check.unreadPages().empty() ? pasted.failure() : check.failure();
+    if (!unread.empty())
         run.note(WFSEVERITY_WARNING,
                  platform::format(
                      tr(u"Pages whose pictures were not read again, so that they may still show text that "
                         u"was missed: %d. %s"),
-                     {int(check.unreadPages().size()), std::u16string(::reasonOf(check.failure()))}));
+                     {int(unread.size()), std::u16string(::reasonOf(reason))}));
     store::PageList unreadable;
     for (const RedactionCheck::CheckedPage& page : check.checkedPages())
         if (page.isUnreadable)
@@ -380,38 +427,47 @@ void RedactionStep::reportUnread() const {
 
 // They are the person's own words, so they stay.
 void RedactionStep::reportNotes() const {
-    Texts secrets = textsToHide();
-    if (isOfMarks())
-        for (const LLERedactedPage& page : treated)
-            for (std::u16string& text : LLERedactedTexts(*page.before, *page.after))
-                if (!std::ranges::count(secrets, text))
-                    secrets.push_back(std::move(text));
-    for (const store::PageRef& page : run.pages()) {
+    Texts secrets = hiddenTexts();
+    std::ranges::stable_sort(secrets, std::greater(), &std::u16string::size);
+    const store::PageList pages = isOfMarks() ? model.data.pages : run.pages();
+    for (const store::PageRef& page : pages) {
         if (!run.has(page) || page->note.empty())
             continue;
-        for (const std::u16string& secret : secrets)
-            if (LLEContains(page->note, secret, findFlags())) {
-                run.beginItem(*page);
-                run.note(WFSEVERITY_WARNING,
-                         platform::format(tr(u"The page's note still contains \"%s\"."), {secret}));
-            }
+        Texts named;
+        for (const std::u16string& secret : secrets) {
+            const auto hasIt = [&](const std::u16string& text) {
+                return LLEContains(text, secret, findFlags());
+            };
+            if (!hasIt(page->note) || std::ranges::any_of(named, hasIt)) // "Marlowe" of "Ann Marlowe"
+                continue;
+            named.push_back(secret);
+            run.beginItem(*page);
+            run.note(WFSEVERITY_WARNING,
+                     platform::format(tr(u"The page's note still contains \"%s\"."), {secret}));
+        }
     }
     run.endItem();
 }
 
 void RedactionStep::reportBlackened() const {
     Texts words;
-    store::PageList pages;
-    for (const RedactionCheck::CheckedPage& page : check.checkedPages()) {
-        if (!page.isBlack || !run.has(page.redacted.page))
-            continue;
-        pages.push_back(page.redacted.page);
-        for (const std::u16string& word : page.missed.words)
+    PageSet pages;
+    const auto add = [&](const store::PageRef& page, const Texts& shown) {
+        if (!run.has(page))
+            return;
+        pages.insert(page);
+        for (const std::u16string& word : shown)
             if (!std::ranges::count(words, word))
                 words.push_back(word);
-    }
+    };
+    for (const RedactionCheck::CheckedPage& page : check.checkedPages())
+        if (page.isBlack)
+            add(page.redacted.page, page.missed.words);
+    for (const PastedPictures::Finding& picture : pasted.findings())
+        if (picture.isBlack)
+            add(picture.page, picture.words);
     if (pages.size() == 1 && words.size() == 1) {
-        run.beginItem(*pages[0]);
+        run.beginItem(*pages.begin()->lock());
         run.note(
             WFSEVERITY_NOTICE,
             platform::format(tr(u"The picture still showed \"%s\", which is black now too."), {words[0]}));

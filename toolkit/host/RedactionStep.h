@@ -3,6 +3,7 @@
 // checked.
 #pragma once
 
+#include "toolkit/host/PastedPictures.h"
 #include "toolkit/host/RedactionCheck.h"
 
 #include <optional>
@@ -16,7 +17,7 @@ public:
     RedactionStep(StepContext& run, HM::DocumentModel& model, PageSet& unchecked,
                   const HM::Texts& foundBefore)
         : run(run), model(model), unchecked(unchecked), foundBefore(foundBefore),
-          check(run, model, unchecked) {}
+          check(run, model, unchecked), pasted(run, model) {}
 
     bool isOfMarks() const;        // else of given texts, which only the editor finds
     HM::Texts textsToHide() const; // the given ones
@@ -38,6 +39,8 @@ private:
     DWORD findFlags() const;
 
     void addUnchecked();
+    HM::Texts hiddenTexts() const; // given or marked
+    Outcome readPastedPictures();
 
     // After the check, what a person must look after comes first.
     Outcome report();
@@ -45,6 +48,7 @@ private:
     Outcome reportFrom(size_t first); // of the treated pages
     void reportLeft(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked);
     HM::Texts lookalikesOn(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked);
+    void reportPastedPictures();
     void reportUnread() const;
     void reportNotes() const;
     void reportBlackened() const;
@@ -54,6 +58,7 @@ private:
     PageSet& unchecked;
     const HM::Texts& foundBefore;
     RedactionCheck check;
+    PastedPictures pasted;
     std::vector<LLERedactedPage> treated; // of given texts: also pages that have none of them
     bool marksTreated = false;            // on all pages
     std::optional<HM::Texts> notFound;    // of the given texts, once the editor has looked for them

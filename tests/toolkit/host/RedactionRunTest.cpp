@@ -121,6 +121,28 @@ TEST_F(RedactionRun, TakesWhatWasMarkedBeforeThePageWasTurnedAndReadAnew) {
     EXPECT_EQ(shownOn(page).find(u"arlow"), std::u16string::npos);
 }
 
+// On a page of which nothing is marked: there nobody could.
+TEST_F(RedactionRun, NamesWhatPastedPicturesAndNotesStillHave) {
+    store::Page &first = addRead(u"The witness is Ann Lindqvist."), &second = addRead(u"Look at this photo:");
+    engine::NodeIds ids{second.id.second, 1000};
+    engine::PageEditor editor{engine::PageTree(second.text), ids};
+    const auto photo = std::make_shared<store::TextNode>(store::TextNode{
+        .id = ids.next(), .kind = store::LayoutKind::Picture, .shape = RECT{0, 0, 3500, 1000}});
+    photo->pixels = addRead(u"Lindqvist & Sons").picture;
+    model->remove({model->data.pages.back()});
+    editor.changeNode(second.text->body->id, [&](store::TextNode& body) { body.children.push_back(photo); });
+    second.text = editor.tree().root();
+    second.note = u"The Lindqvists, and Ann Lindqvist";
+    mark(first, u"Ann Lindqvist");
+    model->setState(first, first.state | PS_REDACTIONS);
+    handler->SelectStep(STEP_REDACT, nullptr, nullptr);
+    handler->SelectPages(PS_REDACTIONS, 0);
+    EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
+    EXPECT_EQ(ErrorsOf(*handler), u"Page 2: The picture still shows \"Lindqvist\".\n"
+                                  u"Page 2: The page's note still contains \"Ann Lindqvist\".\n");
+    EXPECT_EQ(second.text->body->children.back()->pixels, photo->pixels);
+}
+
 TEST_F(RedactionRun, LooksAtThePicturesAgain) {
     store::Page& page = addRead(u"The witness Marlowe lives here.\nNothing else is known.", 700);
     mark(page, u"Marlowe");

@@ -10,7 +10,6 @@
 #include "toolkit/engine/redaction/Redaction.h"
 
 #include <algorithm>
-#include <set>
 
 using namespace store;
 
@@ -64,6 +63,15 @@ std::vector<LLERange> redactedPassages(const PageTree& before, const PageTree& a
     return passages;
 }
 
+bool isName(const PageTree& tree, const Word& word, const WordList& dictionaries) {
+    const std::vector<LLELetter> letters = tree.letters(word.range);
+    const std::u16string spelling = spellingOf(letters);
+    const int language = LLEFormatOf(letters.front().format).character.language;
+    return platform::isLetter(spelling.front()) && platform::isCapital(spelling.front()) &&
+           std::ranges::none_of(spelling, platform::isDigit) &&
+           !dictionaries.isListed(spelling, LANGUAGE_NONE) && !dictionaries.isListed(spelling, language);
+}
+
 bool shareLetters(LLERange one, LLERange other) { return one.start < other.end && other.start < one.end; }
 
 void addOnce(std::vector<std::u16string>& texts, std::u16string text) {
@@ -96,6 +104,31 @@ bool isMisplacedAt(int position, const WordsOfPage& left, const WordsOfPage& see
     return 2 * misplaced > found;
 }
 
+WordsOfPage wordsIn(LLERange passage, const WordsOfPage& words) {
+    WordsOfPage own;
+    std::ranges::copy_if(words, std::back_inserter(own),
+                         [&](const Word& word) { return shareLetters(word.range, passage); });
+    return own;
+}
+
+// The passages, and names in them that no dictionary has: what may be read where nobody has marked it.
+std::vector<std::u16string> textsOf(const PageTree& before, const std::vector<LLERange>& passages,
+                                    const WordsOfPage& words, int sid) {
+    const WordList dictionaries = wordListOf(sid);
+    std::vector<std::u16string> texts;
+    const auto add = [&](LLERange range) {
+        if (range.length() >= int(leastLetters))
+            addOnce(texts, before.string(range));
+    };
+    for (const LLERange passage : passages) {
+        add(passage);
+        for (const Word& word : wordsIn(passage, words))
+            if (isName(before, word, dictionaries))
+                add(word.range);
+    }
+    return texts;
+}
+
 class MissedPassages {
 public:
     MissedPassages(const LLERedactedPage& page, const PageText& shown)
@@ -121,34 +154,18 @@ public:
         return found;
     }
 
-    // The passages, and names in them that no dictionary has, where nobody has marked them.
     std::vector<std::u16string> elsewhere(int sid) const {
-        const WordList dictionaries = wordListOf(sid);
         std::vector<std::u16string> found;
-        for (const LLERange passage : passages) {
-            std::vector<std::u16string> texts{before.string(passage)};
-            for (const Word& word : wordsOfPassage(passage))
-                if (isName(word, dictionaries))
-                    texts.push_back(before.string(word.range));
-            for (const std::u16string& text : texts)
-                if (text.size() >= leastLetters)
-                    for (const LLERange range : beyondTheText(text, InDoubt::All))
-                        addOnce(found, seen.string(range));
-        }
+        for (const std::u16string& text : textsOf(before, passages, wordsBefore, sid))
+            for (const LLERange range : beyondTheText(text, InDoubt::All))
+                addOnce(found, seen.string(range));
         return found;
     }
 
 private:
-    WordsOfPage wordsOfPassage(LLERange passage) const {
-        WordsOfPage own;
-        std::ranges::copy_if(wordsBefore, std::back_inserter(own),
-                             [&](const Word& word) { return shareLetters(word.range, passage); });
-        return own;
-    }
-
     // Any of its words that the picture shows there, or touching it.
     std::vector<LLERange> wordsAtPlaceOf(LLERange passage) const {
-        const WordsOfPage own = wordsOfPassage(passage);
+        const WordsOfPage own = wordsIn(passage, wordsBefore);
         const std::vector<LLELetter> letters = before.letters(passage);
         const auto isThere = [&](const Word& word) {
             const int gap = heightOf(word.place) / 4;
@@ -185,15 +202,6 @@ private:
             });
         });
         return found.size() > expected && inDoubt == InDoubt::None ? std::vector<LLERange>() : found;
-    }
-
-    bool isName(const Word& word, const WordList& dictionaries) const {
-        const std::vector<LLELetter> letters = before.letters(word.range);
-        const std::u16string spelling = spellingOf(letters);
-        const int language = LLEFormatOf(letters.front().format).character.language;
-        return platform::isLetter(spelling.front()) && platform::isCapital(spelling.front()) &&
-               std::ranges::none_of(spelling, platform::isDigit) &&
-               !dictionaries.isListed(spelling, LANGUAGE_NONE) && !dictionaries.isListed(spelling, language);
     }
 
     const PageTree before, left, seen;
@@ -247,13 +255,9 @@ LLEMissedText missedText(const PageTree& seen, std::vector<LLERange> ranges, con
 
 using namespace engine;
 
-std::vector<std::u16string> LLERedactedTexts(const PageText& before, const PageText& after) {
+std::vector<std::u16string> LLERedactedTexts(const PageText& before, const PageText& after, int sid) {
     const PageTree tree(before);
-    std::set<std::u16string> texts;
-    for (const LLERange passage : redactedPassages(tree, PageTree(after)))
-        if (passage.length() >= int(leastLetters))
-            texts.insert(tree.string(passage));
-    return {texts.begin(), texts.end()};
+    return textsOf(tree, redactedPassages(tree, PageTree(after)), wordsOn(tree), sid);
 }
 
 LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD findFlags,

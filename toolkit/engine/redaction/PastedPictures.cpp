@@ -13,12 +13,13 @@ std::vector<std::shared_ptr<Picture>> LLEPastedPictures(const PageText& text) {
     return pictures;
 }
 
-TextRef LLEWithPictures(const TextRef& text, const LLEPictureExchange& exchange) {
+TextRef LLEWithPicture(const TextRef& text, const std::shared_ptr<Picture>& former,
+                       const std::shared_ptr<Picture>& next) {
     NodeIds ids;
     const PageTree before(text);
     PageEditor editor(before, ids);
     for (const NodePlace& place : before.nodes())
-        if (const auto found = exchange.find(place.node->pixels); found != exchange.end())
-            editor.changeNode(place.node->id, [&](TextNode& node) { node.pixels = found->second; });
+        if (place.node->pixels == former)
+            editor.changeNode(place.node->id, [&](TextNode& node) { node.pixels = next; });
     return editor.tree().root();
 }
