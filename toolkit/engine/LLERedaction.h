@@ -51,10 +51,15 @@ std::vector<std::u16string> LLEFindNearestNumbers(const store::PageText& text, L
 
 // ---- redacting ----
 
-// The text without those addresses of links and names of form fields that contain one of the given texts.
-// Body: redaction/Redaction.cpp.
-store::TextRef LLEWithoutNamesBehind(const store::TextRef& text, const std::vector<std::u16string>& secrets,
-                                     DWORD findFlags);
+// Addresses of links, and names and entries of form fields, that have one of the given texts. Bodies:
+// redaction/TextBehind.cpp.
+struct LLETextBehind {
+    std::u16string text, wanted;
+};
+std::vector<LLETextBehind> LLEFindTextBehind(const store::PageText& text,
+                                             const std::vector<std::u16string>& wanted, DWORD findFlags);
+store::TextRef LLEWithoutTextBehind(const store::TextRef& text, const std::vector<std::u16string>& wanted,
+                                    DWORD findFlags);
 
 BOOL LLEHasRedactionMarks(const store::PageText& text);
 

@@ -3,6 +3,7 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "toolkit/engine/LLEPages.h"
+#include "toolkit/framework/WorkingFile.h"
 #include "toolkit/host/PagesNamed.h"
 
 #include <algorithm>
@@ -116,7 +117,7 @@ RedactionStep::Outcome RedactionStep::markWhole(const LLERedactedPage& former) {
     if (run.isEditorAway())
         return run.awaitEditor([=, this] { return markWhole(former); });
     if (former.before && run.has(page) && page->text && redacts())
-        dropNamesBehind(page);
+        dropTextBehind(page);
     if (former.before && run.has(page) && page->text) {
         reportHidden(page, textsToHide(), *former.before);
         treated.push_back({page, former.before, page->text, former.picture});
@@ -125,8 +126,8 @@ RedactionStep::Outcome RedactionStep::markWhole(const LLERedactedPage& former) {
 }
 
 // Addresses of links and names of fields aren't printed, but leave the program with the text.
-void RedactionStep::dropNamesBehind(const store::PageRef& page) {
-    const store::TextRef text = LLEWithoutNamesBehind(page->text, textsToHide(), findFlags());
+void RedactionStep::dropTextBehind(const store::PageRef& page) {
+    const store::TextRef text = LLEWithoutTextBehind(page->text, textsToHide(), findFlags());
     if (text == page->text)
         return;
     LLEFinishRedaction(model.data, {page});
@@ -320,6 +321,7 @@ RedactionStep::Outcome RedactionStep::reportFrom(size_t first) {
         return run.inBackground(
             StepContext::Job::RedactionCheck, [](const auto&) {}, [=, this] { return reportFrom(end); });
     reportPastedPictures();
+    reportTextBehind();
     reportUnread();
     reportNotes();
     reportBlackened();
@@ -399,6 +401,39 @@ void RedactionStep::reportPastedPictures() {
         }
     }
     run.endItem();
+}
+
+// What is saved with the document, although no page shows it.
+void RedactionStep::reportTextBehind() const {
+    const Texts secrets = hiddenTexts();
+    const auto warn = [&](const std::u16string& secret, const std::u16string& text) {
+        run.note(WFSEVERITY_WARNING,
+                 platform::format(tr(u"May be \"%s\" and can still be read: %s."), {secret, quoted({text})}));
+    };
+    if (isOfMarks()) // nobody can mark an address of a link or the name of a field; a list has taken them
+        for (const store::PageRef& page : store::PageList(model.data.pages))
+            if (run.has(page) && page->text && !secrets.empty())
+                for (const auto& [text, secret] : LLEFindTextBehind(*page->text, secrets, findFlags())) {
+                    run.beginItem(*page);
+                    warn(secret, text);
+                }
+    run.endItem();
+
+    Texts names = embeddedNames(model.data, EMBEDDED_ZONETEMPLATE);
+    std::ranges::move(embeddedNames(model.data, EMBEDDED_WORKFLOW), std::back_inserter(names));
+    const auto addOwn = [&](const auto& styles, const auto& usual) {
+        for (const auto& style : styles)
+            if (std::ranges::none_of(usual, [&](const auto& other) { return other.name == style.name; }))
+                names.emplace_back(style.name.view());
+    };
+    const auto usual = store::StyleSheet::standard();
+    addOwn(model.data.styles->characters, usual->characters);
+    addOwn(model.data.styles->paragraphs, usual->paragraphs);
+    for (const std::u16string& name : names)
+        if (const auto secret = std::ranges::find_if(
+                secrets, [&](const auto& text) { return LLEContains(name, text, findFlags()); });
+            secret != secrets.end())
+            warn(*secret, name);
 }
 
 void RedactionStep::reportUnread() const {

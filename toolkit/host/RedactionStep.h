@@ -30,7 +30,7 @@ public:
 private:
     Outcome markText(const store::PageRef& page);
     Outcome markWhole(const LLERedactedPage& former);
-    void dropNamesBehind(const store::PageRef& page);
+    void dropTextBehind(const store::PageRef& page);
     void reportHidden(const store::PageRef& page, const HM::Texts& secrets, const store::PageText& before);
     bool hasObstacle(const store::PageRef& page);
     Outcome redactMarked(const store::PageRef& page);
@@ -49,6 +49,7 @@ private:
     void reportLeft(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked);
     HM::Texts lookalikesOn(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked);
     void reportPastedPictures();
+    void reportTextBehind() const;
     void reportUnread() const;
     void reportNotes() const;
     void reportBlackened() const;

@@ -122,7 +122,7 @@ TEST_F(RedactionRun, TakesWhatWasMarkedBeforeThePageWasTurnedAndReadAnew) {
 }
 
 // On a page of which nothing is marked: there nobody could.
-TEST_F(RedactionRun, NamesWhatPastedPicturesAndNotesStillHave) {
+TEST_F(RedactionRun, NamesWhatPastedPicturesNotesAndLinksStillHave) {
     store::Page &first = addRead(u"The witness is Ann Lindqvist."), &second = addRead(u"Look at this photo:");
     engine::NodeIds ids{second.id.second, 1000};
     engine::PageEditor editor{engine::PageTree(second.text), ids};
@@ -131,15 +131,24 @@ TEST_F(RedactionRun, NamesWhatPastedPicturesAndNotesStillHave) {
     photo->pixels = addRead(u"Lindqvist & Sons").picture;
     model->remove({model->data.pages.back()});
     editor.changeNode(second.text->body->id, [&](store::TextNode& body) { body.children.push_back(photo); });
-    second.text = editor.tree().root();
+    const int link = LLELinkNumber(u"mailto:lindqvist.ann%40court.example");
+    second.text = changed(editor.tree().root(), {0, 4}, [&](LLELetter& letter) { letter.link = link; });
     second.note = u"The Lindqvists, and Ann Lindqvist";
+    store::StyleSheet styles = *model->data.styles;
+    styles.paragraphs.push_back(styles.paragraphs.front());
+    styles.paragraphs.back().name = u"Lindqvist's words";
+    model->data.styles = std::make_shared<store::StyleSheet>(styles);
     mark(first, u"Ann Lindqvist");
     model->setState(first, first.state | PS_REDACTIONS);
     handler->SelectStep(STEP_REDACT, nullptr, nullptr);
     handler->SelectPages(PS_REDACTIONS, 0);
     EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
-    EXPECT_EQ(ErrorsOf(*handler), u"Page 2: The picture still shows \"Lindqvist\".\n"
-                                  u"Page 2: The page's note still contains \"Ann Lindqvist\".\n");
+    EXPECT_EQ(ErrorsOf(*handler),
+              u"Page 2: The picture still shows \"Lindqvist\".\n"
+              u"Page 2: May be \"Ann Lindqvist\" and can still be read: "
+              u"\"mailto:lindqvist.ann%40court.example\".\n"
+              u"Mark Text: May be \"Lindqvist\" and can still be read: \"Lindqvist's words\".\n"
+              u"Page 2: The page's note still contains \"Ann Lindqvist\".\n");
     EXPECT_EQ(second.text->body->children.back()->pixels, photo->pixels);
 }
 

@@ -7,10 +7,7 @@
 #include "toolkit/engine/redaction/FieldNames.h"
 #include "toolkit/engine/redaction/FittingTurn.h"
 #include "toolkit/engine/redaction/InkFinder.h"
-#include "toolkit/engine/tree/Words.h"
 #include "toolkit/store/PictureCache.h"
-
-#include <map>
 
 using namespace store;
 
@@ -148,33 +145,4 @@ std::u16string LLEObstacleToRedaction(Document& document, const Page& page) {
 
 BOOL LLEHasRedactionMarks(const PageText& text) {
     return !text.markedInk.empty() || !engine::markedForRedaction(engine::PageTree(text)).empty();
-}
-
-TextRef LLEWithoutNamesBehind(const TextRef& text, const std::vector<std::u16string>& secrets,
-                              DWORD findFlags) {
-    const auto isSecret = [&](const CString& hidden) {
-        std::u16string words(hidden.view()); // of "howard.lindqvist"
-        std::ranges::replace_if(
-            words, [](char16_t unit) { return !engine::isWordLetter(unit); }, u' ');
-        return std::ranges::any_of(secrets, [&](const std::u16string& secret) {
-            return LLEContains(std::u16string(hidden.view()), secret, findFlags) ||
-                   LLEContains(words, secret, findFlags);
-        });
-    };
-    std::map<int, bool> links = {{0, false}}; // whether they go
-    const engine::PageTree before(text);
-    engine::NodeIds ids;
-    engine::PageEditor editor(before, ids);
-    for (int position = 0; position < before.length(); ++position) {
-        const int link = before.letterAt(position).link;
-        const auto [known, isNew] = links.try_emplace(link);
-        if (isNew)
-            known->second = isSecret(LLELinkOf(link));
-        if (known->second)
-            editor.changeLetters({position, position + 1}, [](LLELetter& letter) { letter.link = 0; });
-    }
-    for (const engine::NodePlace& place : before.nodes())
-        if (const CString& name = place.node->formData.text; !name.IsEmpty() && isSecret(name))
-            editor.changeNode(place.node->id, [](TextNode& field) { field.formData.text.Empty(); });
-    return editor.tree().root();
 }

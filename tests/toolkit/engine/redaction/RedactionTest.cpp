@@ -693,8 +693,30 @@ TEST_F(Redaction, AFieldLosesTheWordsThatItsNameHasFromALabel) {
     EXPECT_EQ(names(), u"Debts of Marlovve|Marlowe Street");
 
     editor.page().text =
-        LLEWithoutNamesBehind(editor.page().text, {u"Marlowe"}, 0); // a list takes it anywhere
+        LLEWithoutTextBehind(editor.page().text, {u"Marlowe"}, 0); // a list takes it anywhere
     EXPECT_EQ(names(), u"Debts of Marlovve|");
+}
+
+TEST_F(Redaction, FindsANameInAddressesHoweverItIsWrittenThere) {
+    const struct {
+        const char16_t* address;
+        std::u16string name;
+        bool hasIt;
+    } cases[] = {{u"mailto:howard.lindqvist@firm.example", u"Howard Lindqvist", true},
+                 {u"mailto:lindqvisthoward@firm.example", u"Howard Lindqvist", true},
+                 {u"https://firm.example/?who=Howard%20Lindqvist", u"Howard Lindqvist", true},
+                 {u"https://firm.example/J%C3%BCrgen+M%c3%bcller", u"Jürgen Müller", true},
+                 {u"https://planner.example/fleet", u"Ann Lee", false},
+                 {u"mailto:howard@firm.example", u"Howard Lindqvist", false}};
+    for (const auto& [address, name, hasIt] : cases) {
+        const LLECrossRefAttr link{LLE_CROSSREF_LINK, u"", address};
+        editor.select(u"witness");
+        ASSERT_TRUE(editor.DoCommand(LLC_LINK, &link));
+        EXPECT_EQ(LLEFindTextBehind(*editor.page().text, {name}, 0).size(), size_t(hasIt))
+            << platform::toUtf8(address);
+        const TextRef left = LLEWithoutTextBehind(editor.page().text, {name}, 0);
+        EXPECT_EQ(engine::PageTree(left).letterAt(editor.find(u"witness")).link == 0, hasIt);
+    }
 }
 
 TEST_F(Redaction, LeavesTheLearnedLettersInTheProgram) {
