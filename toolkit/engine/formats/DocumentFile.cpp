@@ -150,8 +150,9 @@ platform::FileStamp write(toolkit::CompoundWriter& file, const Document& documen
                           const StoredSettings& settings, LONG pageState, const std::u16string& path,
                           const std::optional<platform::FileStamp>& expected) try {
     ArchiveWriter archive;
-    transferDocument(archive,
-                     {document.count(), document.active, *document.styles, document.zoneTemplate, settings});
+    const bool isPathSecret = document.isRedacted && !document.zoneTemplate.embedded;
+    transferDocument(archive, {document.count(), document.active, *document.styles,
+                               isPathSecret ? Document::ZoneTemplate() : document.zoneTemplate, settings});
     file.put(documentStream, archive.take());
     PictureStreams pictures(document);
     for (int index = 0; index < document.count(); ++index) {
@@ -363,8 +364,9 @@ std::shared_ptr<Document> readDocumentFile(const std::u16string& path, LLE_ERROR
     return loaded->document;
 }
 
-// Of what was redacted. Learned shapes don't say which page they came from, and a workflow that was stopped
-// may list the names. `file` holds the embedded files, too.
+// Of what was redacted. Neither learned shapes nor words of the user's dictionary say which page they came
+// from, a workflow that was stopped may list the names, and paths name folders as those of scans do. `file`
+// holds the embedded files, too.
 static void dropTraces(const toolkit::CompoundReader& file, toolkit::CompoundWriter& embedded,
                        StoredSettings& settings) {
     constexpr std::string_view list = "atmRedactList="; // HM::AP_REDACTLIST
@@ -375,8 +377,9 @@ static void dropTraces(const toolkit::CompoundReader& file, toolkit::CompoundWri
             embedded.remove(name);
     }
     embedded.remove(trainingStorage);
-    if (settings.trainingFile.starts_with(toolkit::streamSeparator))
-        settings.trainingFile.clear();
+    settings.trainingFile.clear();
+    if (const std::u16string dictionary = std::exchange(settings.userDictionary, {}); !dictionary.empty())
+        embedded.remove(dictionary.substr(1)); // behind the separator
 }
 
 std::optional<DocumentFile> snapshotOf(const Document& document) {
@@ -393,6 +396,7 @@ std::optional<DocumentFile> snapshotOf(const Document& document) {
     copy.active = document.active;
     copy.styles = document.styles;
     copy.zoneTemplate = document.zoneTemplate;
+    copy.isRedacted = document.isRedacted;
     for (const PageRef& page : document.pages)
         copy.pages.push_back(copyOf(*page, copy));
     return snapshot;

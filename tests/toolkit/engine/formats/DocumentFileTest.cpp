@@ -201,13 +201,32 @@ TEST_F(DocumentFile, KeepsEmbeddedFilesTrainingAndSettings) {
     EXPECT_EQ(path[0], 0) << "a file does not choose where words are written";
 }
 
-TEST_F(DocumentFile, KeepsNoWorkflowThatListsWhatWasRedacted) {
+// In a stopped workflow, among the words that the person has added, and in the names of folders.
+TEST_F(DocumentFile, KeepsNothingThatMayNameWhatWasRedacted) {
     const std::u16string source = folder.file(u"source");
     ASSERT_TRUE(platform::replaceFile(source, std::as_bytes(std::span("redact\n  atmRedactList=Marlowe\n"))));
-    ASSERT_EQ(host->AddEmbedded(HM::EMBEDDED_WORKFLOW, CComBSTR(source.c_str()), CComBSTR(u"Daily")), S_OK);
+    constexpr LONG words = 3;
+    for (const LONG kind : {HM::EMBEDDED_WORKFLOW, words})
+        ASSERT_EQ(host->AddEmbedded(kind, CComBSTR(source.c_str()), CComBSTR(u"Daily")), S_OK);
+    const std::u16string path = u"/cases/Marlowe/form";
+    KernelSetUserDictionary(data.settingsId, HM::embeddedPath(data, words, u"Daily").c_str(), nullptr);
+    KernelSetTrainingFile(data.settingsId, path.c_str());
+    host->SetZoneTemplate(CComBSTR(path.c_str()), VARIANT_FALSE);
+    const auto nameInFile = [&] {
+        ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+        std::string bytes;
+        const toolkit::Bytes saved = platform::readFile(file).value();
+        for (const std::byte byte : saved)
+            if (byte != std::byte(0)) // as in UTF-16
+                bytes += char(byte);
+        EXPECT_EQ(bytes.find("Marlowe") == bytes.npos, data.isRedacted);
+    };
+    nameInFile();
     data.isRedacted = true;
-    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    nameInFile();
     EXPECT_TRUE(toolkit::CompoundReader(file).names(engine::embeddedStorage).empty());
+    EXPECT_FALSE(data.modified);
+    EXPECT_EQ(data.zoneTemplate.name, path);
 }
 
 // The editor saves without the framework, and takes them over from the file.
