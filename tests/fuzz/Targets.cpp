@@ -116,8 +116,10 @@ bool readPageStream(Bench&, const Input& input) {
 
 Inputs pageStreams(Bench&) {
     Inputs seeds;
+    store::PageText everything = samples::everything();
+    everything.markedInk = everything.unmarkedInk = {{100, 100, 900, 300}};
     for (const store::PageText& text :
-         {samples::everything(), samples::page({samples::table()}), *smallDocument::form(),
+         {everything, samples::page({samples::table()}), *smallDocument::form(),
           samples::page(
               {samples::box({samples::paragraph(u"a\tb", {}, samples::listItem(LLE_LIST_BULLET))})})})
         seeds.push_back(inputOf(engine::writePageStream(text)));
@@ -164,6 +166,7 @@ Inputs documents(Bench& bench) {
     zones.create({1000, 1000, 4000, 4000}, HM::ZT_TEXT, false);
     model.setText(*page, std::make_shared<store::PageText>(samples::page({samples::table()})), 0);
     model.setNote(*page, u"A note");
+    page->markedInk = {{100, 100, 900, 300}};
 
     const std::u16string path = bench.folder.file(u"seed.kwy");
     HM::saveDocument(model, path);

@@ -1,6 +1,7 @@
 #include "toolkit/engine/formats/DocumentFile.h"
 
 #include "platform/core/Files.h"
+#include "platform/core/Rectangles.h"
 #include "platform/core/Translation.h"
 #include "toolkit/engine/formats/PageStream.h"
 #include "toolkit/engine/formats/Readers.h"
@@ -218,6 +219,9 @@ public:
                 page->text = textFrom(bytes);
         });
         complete &= isSound([&] { page->picture = picture(index); });
+        const SIZE size = page->picture ? page->picture->sizeInTwips() : SIZE();
+        for (RECT& ink : page->markedInk) // farther out it couldn't be saved any more once it was turned
+            ink = platform::common(ink, {0, 0, size.cx, size.cy});
         // Others rely on these bits, so they follow what is really there.
         page->state &= ~(stateOfText | HM::PS_IMAGE);
         page->state |= (page->text ? stateOfText : 0) | (page->picture ? HM::PS_IMAGE : 0);

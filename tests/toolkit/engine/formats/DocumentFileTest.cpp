@@ -1,5 +1,6 @@
 #include "platform/core/Files.h"
 #include "platform/core/Machine.h"
+#include "platform/core/Rectangles.h"
 #include "tests/Fixture.h"
 #include "tests/ScratchFolder.h"
 #include "tests/toolkit/engine/formats/SampleTexts.h"
@@ -199,6 +200,24 @@ TEST_F(DocumentFile, KeepsEmbeddedFilesTrainingAndSettings) {
     EXPECT_TRUE(std::ranges::equal(toolkit::readStream(path).value(), contents));
     KernelGetUserDictionaryName(other.data.settingsId, path, MAX_PATH, nullptr, 0);
     EXPECT_EQ(path[0], 0) << "a file does not choose where words are written";
+}
+
+// Such a page has no text until it is read again.
+TEST_F(DocumentFile, KeepsWhatWasMarkedForRedactionOnATurnedPage) {
+    const RECT ink{100, 200, 900, 500};
+    data.at(0)->markedInk = {ink, {50, 50, 1 << 26, 60}};
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    Host other;
+    ASSERT_EQ(HM::openDocument(other.model, file), S_OK);
+    Page& page = *other.data.at(0);
+    ASSERT_EQ(page.markedInk.size(), 2u);
+    EXPECT_TRUE(EqualRect(&page.markedInk[0], &ink));
+    for (int turn = 0; turn < 4; ++turn) {
+        EXPECT_TRUE(other.model.rotate(page, 90));
+        EXPECT_EQ(HM::saveDocument(other.model, file), S_OK);
+    }
+    const RECT covered = platform::common(page.markedInk[0], ink);
+    EXPECT_TRUE(EqualRect(&covered, &ink));
 }
 
 // In a stopped workflow, among the words that the person has added, and in the names of folders.
