@@ -7,6 +7,7 @@
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <deque>
@@ -14,7 +15,9 @@
 #include <thread>
 
 #include <fcntl.h>
+#include <pthread.h>
 #include <sys/socket.h>
+#include <unistd.h>
 
 namespace {
 
@@ -79,7 +82,7 @@ private:
                 SaneScanner::cancelOpened();
         }).detach();
         if (!areServedWithin(patience))
-            _exit(EXIT_FAILURE);
+            kill(0, SIGKILL); // with all that the driver has started
     }
     bool areServedWithin(milliseconds time) {
         std::unique_lock lock(mutex);
@@ -186,6 +189,17 @@ void keepOutputApart() {
     dup2(STDERR_FILENO, STDOUT_FILENO);
 }
 
+// Some drivers read in a process of their own. They end it with a signal, which is held back here, and the
+// library must not take it for this one.
+void releaseDriversProcesses() {
+    pthread_atfork(nullptr, nullptr, [] {
+        close(scannerConnection);
+        sigset_t none;
+        sigemptyset(&none);
+        sigprocmask(SIG_SETMASK, &none, nullptr);
+    });
+}
+
 } // namespace
 
 int main(int count, char** arguments) {
@@ -196,5 +210,6 @@ int main(int count, char** arguments) {
     }
     fcntl(scannerConnection, F_SETFD, FD_CLOEXEC);
     keepOutputApart();
+    releaseDriversProcesses();
     Program(toolkit::Descriptor(scannerConnection), milliseconds(std::atoi(arguments[1]))).run();
 }

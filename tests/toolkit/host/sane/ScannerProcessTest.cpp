@@ -120,6 +120,24 @@ TEST_F(Drivers, ThatHangKeepNobodyWaitingAfterAStop) {
     std::signal(SIGCHLD, former);
 }
 
+TEST_F(Drivers, MayHaveProcessesOfTheirOwn) {
+    auto scanner = open("wilful:forks");
+    const pid_t driver = driverOf(getpid());
+    EXPECT_EQ(scanner->beginSide(), S_OK);
+    scanner.reset();
+    expectScan();
+    EXPECT_EQ(driverOf(getpid()), driver) << "hung, and was ended";
+
+    int questions = 0;
+    scanner = open("wilful:forks", [&](int) { return ++questions; });
+    EXPECT_EQ(scanner->beginSide(), S_OK);
+    questions = 0;
+    signalDriver(SIGKILL);
+    ScannedSide side;
+    EXPECT_EQ(scanner->readSide(side), SCAN_E_NOANSWER);
+    EXPECT_LT(questions, 20) << "waited for the other process";
+}
+
 TEST_F(Drivers, EndWithTheirHostAndHaveNothingElseOfIt) {
     const std::string file = drivers.path() + "/private";
     const int left = ::open(file.c_str(), O_CREAT | O_RDWR, 0600); // and not closed for other programs

@@ -1,9 +1,12 @@
-// A driver for SANE whose scanners do what drivers must not: "hangs" for ever, "crashes" after two sheets.
+// A driver for SANE whose scanners do what drivers must not, "hangs" for ever or "crashes" after two sheets,
+// or what only some do: "forks" for reading.
 #include <sane/sane.h>
 
 #include <algorithm>
+#include <csignal>
 #include <string>
 
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
@@ -11,6 +14,7 @@ namespace {
 constexpr SANE_Parameters format{SANE_FRAME_GRAY, SANE_TRUE, 2, 2, 2, 8};
 std::string opened;
 int sheets = 0, bytesLeft = 0;
+pid_t reader = 0;
 
 } // namespace
 
@@ -46,6 +50,12 @@ SANE_Status DRIVER(get_parameters)(SANE_Handle, SANE_Parameters* told) {
 SANE_Status DRIVER(start)(SANE_Handle) {
     while (opened == "hangs")
         pause();
+    const pid_t driver = getpid();
+    if (opened == "forks" && (reader = fork()) == 0) {
+        while (getppid() == driver)
+            usleep(10000);
+        _exit(0);
+    }
     if (++sheets > 2)
         _exit(1);
     bytesLeft = format.bytes_per_line * format.lines;
@@ -57,7 +67,13 @@ SANE_Status DRIVER(read)(SANE_Handle, SANE_Byte* bytes, SANE_Int most, SANE_Int*
     bytesLeft -= *length;
     return *length ? SANE_STATUS_GOOD : SANE_STATUS_EOF;
 }
-void DRIVER(cancel)(SANE_Handle) {}
+void DRIVER(cancel)(SANE_Handle) {
+    if (reader) {
+        kill(reader, SIGTERM);
+        waitpid(reader, nullptr, 0);
+    }
+    reader = 0;
+}
 SANE_Status DRIVER(set_io_mode)(SANE_Handle, SANE_Bool) { return SANE_STATUS_UNSUPPORTED; }
 SANE_Status DRIVER(get_select_fd)(SANE_Handle, SANE_Int*) { return SANE_STATUS_UNSUPPORTED; }
 }
