@@ -48,20 +48,41 @@ std::vector<MarkedLetter> markedLettersIn(const PageTree& tree, const PageTree& 
     return marked;
 }
 
-void keepUnmarkedInk(PageEditor& changed, const PageTree& before) {
-    std::vector<RECT> gone, left;
-    forEachLetterIn(before, changed.tree(), [&](int, const LLELetter& letter) {
-        if (letter.hasPlace() && !(letter.flags & LETTER_REDACTIONMARK))
-            gone.push_back(letter.place);
+std::vector<const LLELetter*> lettersWithInk(const PageTree& tree, const PageTree& other) {
+    std::vector<const LLELetter*> letters;
+    forEachLetterIn(tree, other, [&](int, const LLELetter& letter) {
+        if (letter.hasInk())
+            letters.push_back(&letter);
     });
-    forEachLetterIn(changed.tree(), before,
-                    [&](int, const LLELetter& letter) { left.push_back(letter.place); });
+    return letters;
+}
+
+void keepUnmarkedInk(PageEditor& changed, const PageTree& before) {
+    const auto former = lettersWithInk(before, changed.tree()), now = lettersWithInk(changed.tree(), before);
+    const auto isInSamePlace = [](const LLELetter* one, const LLELetter* other) {
+        return EqualRect(&one->place, &other->place) != FALSE;
+    };
+    // Most edits leave all but a few letters of a paragraph as they were.
+    const auto [start, startNow] = std::ranges::mismatch(former, now, isInSamePlace);
+    const auto end = std::mismatch(former.rbegin(), std::reverse_iterator(start), now.rbegin(),
+                                   std::reverse_iterator(startNow), isInSamePlace)
+                         .first.base();
+    std::vector<RECT> gone;
+    for (const LLELetter* letter : std::span(start, end))
+        if (letter->hasPlace() && !(letter->flags & LETTER_REDACTIONMARK))
+            gone.push_back(letter->place);
+    if (gone.empty())
+        return;
+    // What was pasted and deleted again is known already.
+    std::vector<RECT> known = before.text().unmarkedInk;
+    for (const LLELetter* letter : now)
+        known.push_back(letter->place);
     const auto inOrder = [](const RECT& place) {
         return std::tuple(place.top, place.left, place.bottom, place.right);
     };
-    std::ranges::sort(left, {}, inOrder);
+    std::ranges::sort(known, {}, inOrder);
     std::erase_if(gone, [&](const RECT& place) {
-        return std::ranges::binary_search(left, inOrder(place), {}, inOrder);
+        return std::ranges::binary_search(known, inOrder(place), {}, inOrder);
     });
     if (!gone.empty())
         changed.changePage(
@@ -110,8 +131,14 @@ void keepDeletedInk(PageEditor& changed, const PageTree& before, const Page& pag
     });
     if (gone.empty())
         return;
-    const std::vector<RECT> ink = inkIn(before, rangesOf(gone, before), page);
-    changed.changePage([&](PageText& text) { std::ranges::copy(ink, std::back_inserter(text.markedInk)); });
+    std::vector<RECT> ink = inkIn(before, rangesOf(gone, before), page);
+    std::erase_if(ink, [&](const RECT& place) {
+        return std::ranges::any_of(before.text().markedInk,
+                                   [&](const RECT& known) { return EqualRect(&known, &place); });
+    });
+    if (!ink.empty())
+        changed.changePage(
+            [&](PageText& text) { std::ranges::copy(ink, std::back_inserter(text.markedInk)); });
 }
 
 void markInk(LLELetter& letter, const std::vector<RECT>& markedInk) {

@@ -405,6 +405,23 @@ TEST_F(RetypedName, TakesNoInkWhenItIsNewOnThePage) {
     }
 }
 
+// Or the page would grow with each of these moves, and every later step with it.
+TEST_F(RetypedName, IsNotedOnceHoweverOftenItGoesAndComesBack) {
+    const auto placesNotedAfterMoves = [&] {
+        move(u"Marlowe ", u"It was ");
+        move(u"Marlowe ", u"witness ");
+        return editor.page().text->unmarkedInk.size() + editor.page().text->markedInk.size();
+    };
+    const size_t letters = placesNotedAfterMoves();
+    EXPECT_EQ(letters, 7);
+    EXPECT_EQ(placesNotedAfterMoves(), letters);
+    editor.select(u"Marlowe");
+    ASSERT_TRUE(editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION));
+    const size_t all = placesNotedAfterMoves();
+    EXPECT_GT(all, letters);
+    EXPECT_EQ(placesNotedAfterMoves(), all);
+}
+
 TEST_F(RetypedName, IsTypedForAllWhoAsk) {
     editor.select(u"Marlowe");
     editor.type(u"Marlow");
