@@ -97,6 +97,8 @@ private:
     void open(int index) {
         ASSERT_TRUE(editor.OpenPage(index));
         opened = index;
+        if (editor.GetUndoLevels() == std::ssize(steps())) // although the undo list was emptied
+            beginStepsOfNewText();
     }
     PrintedSheet& sheet() { return sheets[opened]; }
     std::vector<SheetContent>& steps() { return stepsOf[opened]; }
@@ -491,13 +493,16 @@ private:
         const std::vector<int> doubtful = doubtfulPrints();
         read();
         editor.FollowStore();
-        // Nobody can undo more than its marks.
+        beginStepsOfNewText();
+        markWhole(doubtful);
+    }
+    // Nobody can undo more than its marks.
+    void beginStepsOfNewText() {
         steps().assign(size_t(editor.GetUndoLevels()), {sheet().now.words});
         for (SheetContent& step : steps())
             for (Word& word : step.words)
                 word.isSecret = false;
         steps().push_back(sheet().now);
-        markWhole(doubtful);
     }
 
     std::vector<int> doubtfulPrints() {
