@@ -66,8 +66,25 @@ bool PrintedSheet::mayTurnBlack(int print) const {
     const auto isAsPrinted = [&](const Word& word) {
         return word.print == print && word.text == prints[size_t(print)];
     };
-    return deletedWordsMayTurnBlack && !now.secretPrints.contains(print) &&
+    return now.printsInDoubt.contains(print) && !now.secretPrints.contains(print) &&
            std::ranges::none_of(now.words, isAsPrinted);
+}
+
+// A secret word that was typed may stand for anything that was deleted from the page. Of what was printed
+// between two secret words that are side by side now, nobody knows whether it was a part of them.
+void PrintedSheet::noteInkInDoubt() {
+    const auto add = [&](int first, int end) {
+        for (int print = first; print < end; ++print)
+            now.printsInDoubt.insert(print);
+    };
+    const Word* last = nullptr;
+    for (const Word& word : now.words) {
+        if (word.isSecret && word.isTyped)
+            add(0, int(prints.size()));
+        else if (word.isSecret && last && last->isSecret)
+            add(last->print + 1, word.print);
+        last = &word;
+    }
 }
 
 void PrintedSheet::read() {

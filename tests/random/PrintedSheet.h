@@ -6,19 +6,17 @@
 
 #include <set>
 
-// The ink of what was deleted or typed over may turn black beside a secret word, or where a new one stands:
-// it may be what that corrects. Without this, all of it must stay.
-inline constexpr bool deletedWordsMayTurnBlack = true;
-
 struct Word {
     std::u16string text;
     bool isSecret = false;
-    int print = -1; // the printed word that it stands for
+    int print = -1;       // the printed word that it stands for
+    bool isTyped = false; // in part, or from another page
 };
 
 struct SheetContent {
     std::vector<Word> words;
-    std::set<int> secretPrints = {}; // also when their words have been deleted or typed over since
+    std::set<int> secretPrints = {};  // also when their words have been deleted or typed over since
+    std::set<int> printsInDoubt = {}; // which may turn black once their words are gone
 };
 
 class PrintedSheet {
@@ -31,6 +29,7 @@ public:
 
     Word printed(const std::u16string& text) const; // as reading finds it
     bool mayTurnBlack(int print) const;
+    void noteInkInDoubt();
     void read();
     void turn(int quarters); // to the right; nobody leaves it upside down
 

@@ -178,6 +178,7 @@ private:
         editor.DoCommand(LLC_BEGIN, LLC_REPLACE, LLE_GROUP_PLAIN);
         change();
         editor.DoCommand(LLC_END);
+        sheet().noteInkInDoubt();
         const size_t level = size_t(editor.GetUndoLevels());
         if (editor.tree().root() != before)
             steps().resize(level + 1);
@@ -253,6 +254,7 @@ private:
                 editor.type({&text[size_t(start)], 1});
             }
             word.text = text;
+            word.isTyped = true;
         });
     }
 
@@ -273,8 +275,10 @@ private:
                                       .replaceText = text.c_str()};
                 editor.FindReplaceText(search);
                 for (Word& each : words())
-                    if (each.text == former)
+                    if (each.text == former) {
                         each.text = text;
+                        each.isTyped = true;
+                    }
             } else if (way == 1) {
                 note(u"by proofreading");
                 const LLEObject first = editor.tree().objectAt(range.start);
@@ -283,6 +287,7 @@ private:
                 enterOver(range, text);
             }
             word.text = text;
+            word.isTyped = true;
         });
     }
 
@@ -305,7 +310,7 @@ private:
         edit([&] {
             placeCaret(place);
             enter(isBehind ? u" " + text : text + u" ");
-            words().insert(words().begin() + beside + isBehind, {text, isSecret});
+            words().insert(words().begin() + beside + isBehind, {text, isSecret, -1, true});
         });
     }
 
@@ -357,6 +362,8 @@ private:
         std::u16string text;
         for (const Word& word : written)
             text += (text.empty() ? u"" : u" ") + word.text;
+        for (Word& word : written)
+            word.isTyped = true;
         note(passage);
         note(u"as " + text);
         edit([&] {
@@ -440,8 +447,10 @@ private:
         // Only reading can tell what a picture from another page shows, and that takes too long here.
         if (dice.percent(50) && !editor.selection().HasPictures()) {
             goToOtherPage();
-            for (Word& word : taken)
+            for (Word& word : taken) {
                 word.print = -1;
+                word.isTyped = true;
+            }
         }
         edit([&] { paste(bytes, taken); });
     }
@@ -515,7 +524,7 @@ private:
     // Where such a word has turned secret, or a letter of any word that a bar touches, all of it becomes so.
     void markWhole(const std::vector<int>& prints) {
         for (int word = 0; word < int(words().size()); ++word) {
-            const auto& [text, isSecret, print] = words()[size_t(word)];
+            const auto& [text, isSecret, print, isTyped] = words()[size_t(word)];
             const char mark = markOf(rangeOf(word));
             if (isSecret || !mark || (mark == '*' && !std::ranges::count(prints, print)))
                 continue;
