@@ -354,9 +354,9 @@ private:
         const int change = dice.below(4);
         if (change == 0 && written.size() > 1)
             written.erase(changed);
-        else if (change == 1)
-            written.insert(changed + 1, {newWord(), isWithinMarked(rangeOf(passage)) &&
-                                                        std::ranges::all_of(written, &Word::isSecret)});
+        else if (change == 1) // a blank without a mark parts two passages
+            written.insert(changed + 1,
+                           {newWord(), isWithinMarked(rangeOf(passage)) && markOf(rangeOf(passage)) == '*'});
         else if (change == 2)
             changed->text = newWord();
         std::u16string text;
