@@ -165,6 +165,8 @@ void CHLEOverlayEditor<Node, Manager>::ClearSelection() {
 
 template <class Node, class Manager>
 void CHLEOverlayEditor<Node, Manager>::KeepSelectedAt(CPoint point) {
+    if (m_selection.empty() || !RefreshTree())
+        return;
     const auto kept =
         std::ranges::find_if(m_selection, [&](const auto& pItem) { return Contains(pItem->m_pNode, point); });
     SelectOnly(kept == m_selection.end() ? nullptr : kept->get());

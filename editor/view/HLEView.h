@@ -466,6 +466,7 @@ private:
     std::optional<int> GetMoveOfKey(UINT nKey, BOOL bShift, BOOL bControl) const;
     void SelectNothing();
     void KeepHandlesAt(const LLEObject& caret);
+    void KeepHandlesAtText();
     BOOL DeleteElements();
     BOOL CanClear();
     void Clear();

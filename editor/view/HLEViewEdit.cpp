@@ -216,6 +216,7 @@ BOOL CHLEView::UndoOrRedo(int nCommand) {
         m_pLayoutEditor->ClearSelection();
     if (bFormStep && m_pFormEditor)
         m_pFormEditor->ClearSelection();
+    KeepHandlesAtText();
     RefreshAfterChange();
     if (!bLayoutStep && !bFormStep)
         EnsureObjectVisible(m_pSelection->GetEndPos(FALSE));

@@ -63,8 +63,12 @@ BOOL CHLEView::SetSelection(LLEObject begin, LLEObject end, BOOL bScroll) {
 }
 
 BOOL CHLEView::SetSelectionByTextPos(int nBegin, int nEnd, BOOL bScroll) {
-    return IsPageReady() &&
-           SetSelection(m_pSelection->GetLLEObject(nBegin), m_pSelection->GetLLEObject(nEnd), bScroll);
+    const CLifeGuard guard(this);
+    if (!IsPageReady() ||
+        !SetSelection(m_pSelection->GetLLEObject(nBegin), m_pSelection->GetLLEObject(nEnd), bScroll))
+        return FALSE;
+    KeepHandlesAtText();
+    return TRUE;
 }
 
 // Zone validation hides the other zones: what nobody sees must not be selected, and so not be changed.
@@ -188,6 +192,12 @@ void CHLEView::KeepHandlesAt(const LLEObject& caret) {
         pEditor->KeepSelectedAt(rect.CenterPoint());
     if (const auto pEditor = m_pFormEditor)
         pEditor->KeepSelectedAt(rect.CenterPoint());
+}
+
+// After a search or Undo has gone on to text elsewhere.
+void CHLEView::KeepHandlesAtText() {
+    if (IsPageReady() && GetSelected() == HLE_SELECTED_TEXT)
+        Guarded(HLE_PROCESS_NAVIGATION, [&] { KeepHandlesAt(m_pSelection->GetBeginPos(TRUE)); });
 }
 
 BOOL CHLEView::MoveSelection(int nMove, BOOL bExtend) {

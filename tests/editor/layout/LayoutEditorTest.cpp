@@ -315,6 +315,28 @@ TEST_F(LayoutEditor, KeysAndMenuMeanWhatIsSelected) {
         }
 }
 
+TEST_F(LayoutEditor, HandlesGoWhenUndoOrASearchGoesOnToOtherText) {
+    const auto handlesAfter = [&](Spot clicked, const std::function<void()>& goOn) {
+        openMixed();
+        robot.click(before(u"Last"));
+        robot.type(u"x");
+        robot.click(clicked);
+        EXPECT_EQ(selectedElements(), 1u);
+        goOn();
+        return selectedElements();
+    };
+    const auto find = [&](const char16_t* word) {
+        const int place = view->GetPageText().Find(word);
+        view->SetSelectionByTextPos(place, place + 4, TRUE);
+    };
+    const Spot picture = twips(2500, 6000), first = before(u"Second");
+    EXPECT_EQ(handlesAfter(picture, [&] { run(ID_TEC_UNDO); }), 0u);
+    EXPECT_EQ(handlesAfter(first, [&] { run(ID_TEC_UNDO); }), 0u);
+    EXPECT_EQ(handlesAfter(before(u"Last"), [&] { run(ID_TEC_UNDO); }), 1u);
+    EXPECT_EQ(handlesAfter(picture, [&] { find(u"Last"); }), 0u);
+    EXPECT_EQ(handlesAfter(first, [&] { find(u"Second"); }), 1u);
+}
+
 class LinkedView : public CHLEView {
 public:
     CString m_strOpened;
