@@ -74,7 +74,8 @@ void CHLEView::OnKeyDown(UINT nKey, UINT nRepeat, UINT nFlags) {
             MoveSelection(*nMove, bShift);
         else if (nKey == VK_DELETE && bShift)
             Cut();
-        else if (nKey == VK_DELETE && GetSelected() == HLE_SELECTED_ELEMENTS) // fields: on its release
+        else if ((nKey == VK_DELETE || nKey == VK_BACK) &&
+                 GetSelected() == HLE_SELECTED_ELEMENTS) // fields: when Delete is released
             DeleteElements();
         else if (nKey == VK_BACK || nKey == VK_RETURN || nKey == VK_DELETE)
             InsertChar(nKey, KeyState());

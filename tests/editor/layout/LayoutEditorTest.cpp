@@ -292,7 +292,9 @@ TEST_F(LayoutEditor, KeysAndMenuMeanWhatIsSelected) {
         {"the next field", [&] { click(picture), run(ID_TEC_FORM_NEXTFIELD); }, "T"},
     };
     for (const auto& [how, select, selected] : cases)
-        for (const bool byKey : {true, false}) {
+        for (const UINT key : {VK_DELETE, VK_BACK, 0}) { // 0: by the menu
+            if (key == VK_BACK && (selected == "C" || selected == "T"))
+                continue; // fields only go with Delete
             openMixed();
             select();
             const store::TextRef former = state();
@@ -302,7 +304,7 @@ TEST_F(LayoutEditor, KeysAndMenuMeanWhatIsSelected) {
                 continue;
             robot.type(u"x");
             EXPECT_EQ(state(), former) << how;
-            byKey ? robot.key(VK_DELETE) : run(ID_TEC_CLEAR);
+            key ? robot.key(key) : run(ID_TEC_CLEAR);
             std::string deleted;
             const auto note = [&](const store::TextNode& parent, std::string_view names) {
                 for (size_t i = 0; i < names.size(); ++i)
