@@ -209,6 +209,19 @@ TEST_F(ListDialogs, AFirstItemCountsOnWhereItIsPastedOrDropped) {
     }
 }
 
+TEST_F(ListDialogs, ALineThatIsNumberedAboveAListBecomesItsFirstItem) {
+    open(u"|one\ntwo\nthree\nfour");
+    turnNumbers(u"two", u"four");
+    EXPECT_EQ(numbers(), "0123");
+    turnNumbers(u"one", u"one");
+    EXPECT_EQ(numbers(), "1234");
+    for (const char16_t* item : {u"one", u"three"})
+        turnNumbers(item, item);
+    EXPECT_EQ(numbers(), "0102");
+    turnNumbers(u"one", u"three");
+    EXPECT_EQ(numbers(), "1234");
+}
+
 TEST_F(ListDialogs, AListCountsOnAfterAMoveInTheOutline) {
     open(u"|one\ntwo\nthree\nplain");
     for (const char16_t* item : {u"one", u"two", u"three"})

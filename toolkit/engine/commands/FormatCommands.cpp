@@ -6,6 +6,7 @@
 #include "toolkit/engine/tree/Lists.h"
 
 #include <algorithm>
+#include <set>
 
 using namespace store;
 
@@ -88,25 +89,33 @@ void chooseList(Change& change, const ParagraphPlace& first, _LS_BULLETS& given)
     given.character = -change.newId().second;
 }
 
-// `list`: the list format that they get. The items that count on behind them go along into another list.
+// `list`: the list format that they get. What counts on behind them goes along into another list, and so does
+// a list right below them that begins with the same number.
 void formatParagraphs(Call& call, const std::function<void(Paragraph&)>& changeParagraph,
                       _LS_BULLETS* list = nullptr) {
     call.edit([&](Change& change) {
         const std::vector<LLERange> ranges = call.session.selection().paragraphRanges(call.session.tree());
         if (ranges.empty()) // only pictures or lines are selected
             return;
-        _LS_BULLETS former;
+        std::set<int> former; // the ids of their lists
         if (list && list->IsNumbered()) {
-            former = change.tree().paragraphAt(ranges.back().end).paragraph->format.bullets;
+            for (const LLERange& range : ranges)
+                for (const ParagraphPlace& place : change.tree().paragraphsIn(range))
+                    former.insert(place.paragraph->format.bullets.character);
+            const ParagraphPlace& last = change.tree().paragraphAt(ranges.back().end);
+            if (list->start > 0 && !looksAlike(last.paragraph->format.bullets, *list) && last.separator &&
+                reportedFormat(*(&last + 1)).bullets.start == list->start)
+                former.insert((&last + 1)->paragraph->format.bullets.character);
             chooseList(change, change.tree().paragraphAt(ranges.front().start), *list);
         }
         for (const LLERange& range : ranges)
             change.changeParagraphs(
                 range, [&](Paragraph& paragraph, const ParagraphPlace&) { changeParagraph(paragraph); });
-        if (former.IsNumbered() && looksAlike(former, *list))
+        if (!former.empty())
             change.changeParagraphs({ranges.back().end + 1, change.tree().length()},
                                     [&](Paragraph& item, const ParagraphPlace&) {
-                                        if (isSameList(item.format.bullets, former))
+                                        if (looksAlike(item.format.bullets, *list) &&
+                                            former.contains(item.format.bullets.character))
                                             joinList(item.format.bullets, *list);
                                     });
     });
