@@ -100,8 +100,9 @@ BOOL CHLELayoutEditor::OnButtonDown(CPoint point, UINT nMessage) {
         m_pCurrent = nullptr;
         return FALSE;
     }
+    const bool bWord = nMessage == WM_LBUTTONDBLCLK; // that is meant, also with Ctrl
     if (CSelectionItem* pItem = FindSelectionItem(pPicked)) {
-        if (!ClickSelectedItem(pItem, nMessage))
+        if (bWord || !ClickSelectedItem(pItem, nMessage))
             SelectOnly(pItem);
     } else {
         if (::GetKeyState(VK_SHIFT) >= 0 && ::GetKeyState(VK_CONTROL) >= 0)
@@ -112,7 +113,7 @@ BOOL CHLELayoutEditor::OnButtonDown(CPoint point, UINT nMessage) {
     // With Ctrl, elements are selected and no text; a menu is then about all of them.
     const bool bRight = nMessage == WM_RBUTTONDOWN || nMessage == WM_RBUTTONUP;
     const bool bElements =
-        bRight ? m_pView->GetSelected() == HLE_SELECTED_ELEMENTS : ::GetKeyState(VK_CONTROL) < 0;
+        bRight ? m_pView->GetSelected() == HLE_SELECTED_ELEMENTS : !bWord && ::GetKeyState(VK_CONTROL) < 0;
     if (!bElements || !m_pFocus || (m_selection.size() == 1 && GetFocusNode() == pPicked))
         return FALSE;
     SelectFocusInView();

@@ -317,6 +317,13 @@ TEST_F(LayoutEditor, KeysAndMenuMeanWhatIsSelected) {
         }
 }
 
+TEST_F(LayoutEditor, ADoubleClickWithCtrlSelectsTheWordAndNotTheFormerElement) {
+    robot.click(before(u"Second"));
+    robot.doubleClick(before(u"Last"), {VK_CONTROL});
+    EXPECT_NE(shown().find("[Last]"), std::string::npos) << shown();
+    EXPECT_EQ(selectedElements(), 1u);
+}
+
 TEST_F(LayoutEditor, HandlesGoWhenUndoOrASearchGoesOnToOtherText) {
     const auto handlesAfter = [&](Spot clicked, const std::function<void()>& goOn) {
         openMixed();
