@@ -324,6 +324,15 @@ TEST_F(LayoutEditor, ADoubleClickWithCtrlSelectsTheWordAndNotTheFormerElement) {
     EXPECT_EQ(selectedElements(), 1u);
 }
 
+TEST_F(LayoutEditor, TheMenuKeyIsAboutTheElementWithTheCaret) {
+    robot.click(before(u"Last"));
+    robot.key(VK_HOME, {VK_CONTROL});
+    robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Delete Element")); });
+    robot.key(VK_APPS);
+    EXPECT_EQ(text(0).find("First item"), std::string::npos);
+    EXPECT_NE(text(0).find("Last box"), std::string::npos);
+}
+
 TEST_F(LayoutEditor, HandlesGoWhenUndoOrASearchGoesOnToOtherText) {
     const auto handlesAfter = [&](Spot clicked, const std::function<void()>& goOn) {
         openMixed();
