@@ -106,7 +106,7 @@ TEST_F(TecTest, ReplacingTakesOneOccurrenceOrEachOnce) {
 TEST_F(TecTest, TheDialogsThatOnlyAskChangeNothing) {
     open({u"one two"});
     const auto helper = listenAsHelper(tec.control);
-    CComBSTR what(u"one"), with(u"1");
+    CComBSTR what, with(u"1");
     LONG options = TEC_FIND_MATCHCASE;
     TECFINDREPLACEBUTTONS button = TEC_BTN_CLOSE;
     robot.next(Robot::Dialog, [&] {

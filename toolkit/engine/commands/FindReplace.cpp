@@ -224,7 +224,7 @@ store::PageRef pageOf(const Session& session, const LLEFindReplace& search) {
 
 BOOL LLEDocument::InitFindReplace(const LLEFindReplace& search) {
     ExitFindReplace();
-    return IsOpened() && !search.findText.IsEmpty();
+    return IsOpened(); // also without a text: the person may be about to type it
 }
 
 void LLEDocument::ExitFindReplace() { state->matchReturned = state->matchNow = {}; }
