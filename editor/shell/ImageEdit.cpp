@@ -6,6 +6,7 @@
 #include "editor/shell/EditorViewIds.h"
 #include "editor/shell/MainWindowLock.h"
 #include "platform/dialogs/Shell.h"
+#include "platform/user/Hook.h"
 #include "toolkit/kernel/ImageFiles.h"
 
 #include <filesystem>
@@ -71,6 +72,15 @@ bool CopyShape(HPAGE hFrom, LLEShape& shape, HPAGE hTo) {
 bool IsQuitWaiting() {
     MSG message;
     return PeekMessage(&message, nullptr, 0, 0, PM_NOREMOVE) && message.message == WM_QUIT;
+}
+
+// The person may go on working, also with the host's shortcuts.
+void ServeHost() {
+    for (MSG message; !IsQuitWaiting() && PeekMessage(&message, nullptr, 0, 0, PM_REMOVE);)
+        if (!CallMsgFilter(&message, MSGF_USER)) {
+            TranslateMessage(&message);
+            DispatchMessage(&message);
+        }
 }
 
 HM::IP<HM::IEngPage> PixelsOf(HM::IPage& page, HPAGE& hPage) {
@@ -174,7 +184,7 @@ CImageEdit::Run CImageEdit::ExecuteImageEditor(const CString& strFile, const CSt
     {
         const CMainWindowLock lock;
         for (; !bEnded && m_pEditorView->m_hWnd && !IsQuitWaiting(); ++nPolls) {
-            PumpWaitingMessages();
+            ServeHost();
             bEnded = WaitForSingleObject(request.hProcess, POLL_MILLISECONDS) != WAIT_TIMEOUT;
         }
     }

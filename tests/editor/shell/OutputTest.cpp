@@ -4,6 +4,7 @@
 #include "frame/control/DlgPrint.h"
 #include "platform/dialogs/Shell.h"
 #include "platform/gdi/Printer.h"
+#include "platform/user/Hook.h"
 #include "toolkit/kernel/ImageFiles.h"
 #include "toolkit/speech/MemorySound.h"
 #include "toolkit/support/AppUtils.h"
@@ -330,6 +331,18 @@ TEST_F(RoundTrip, AProgramThatDoesNotStartIsReported) {
     tec.run(TEC_CMD_EDITPICTURE);
     EXPECT_TRUE(said("could not be started"));
     EXPECT_FALSE(fileExists());
+}
+
+TEST_F(RoundTrip, TheHostsShortcutsWorkWhileTheProgramRuns) {
+    int presses = 0;
+    const std::function<bool(MSG&)> shortcuts = [&](const MSG& message) {
+        return message.message == WM_KEYDOWN && message.wParam == 'S' && ++presses;
+    };
+    platform::setMessageFilter(&shortcuts);
+    program = [&](const std::u16string&) { PostMessageW(tec.view(), WM_KEYDOWN, 'S', 0); };
+    tec.run(TEC_CMD_EDITPICTURE);
+    platform::setMessageFilter(nullptr);
+    EXPECT_EQ(presses, 1);
 }
 
 TEST_F(RoundTrip, TheHostMayDestroyTheEditorWhileTheProgramRuns) {
