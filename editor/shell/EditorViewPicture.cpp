@@ -23,11 +23,14 @@ BOOL CEditorView::EditPicture() {
 
     const CLifeGuard guard(this);
     const CScopedValue own(m_bOwnImageChange, TRUE);
-    if (!CImageEdit(this, page.GetPage(), m_strImageEditorPath).DoImageEditing(shape) || !IsOpenPage(page) ||
-        !m_document.RefreshPicture(picture))
-        return trace.LogReturn(FALSE);
-    Invalidate(FALSE);
-    return trace.LogReturn(TRUE);
+    const auto show = [&] {
+        const BOOL bShown = IsOpenPage(page) && m_document.RefreshPicture(picture);
+        if (bShown)
+            Invalidate(FALSE);
+        return bShown;
+    };
+    return trace.LogReturn(
+        CImageEdit(this, page.GetPage(), m_strImageEditorPath).DoImageEditing(shape, show) && show());
 }
 
 void CEditorView::OnUpdateEditPictureWith(CCmdUI* pCmdUI) {

@@ -18,8 +18,7 @@ namespace {
 
 constexpr int SID = 0;
 constexpr DWORD POLL_MILLISECONDS = 50;
-// A program that ends sooner has probably passed the file to an instance of itself that was running already.
-constexpr int HANDOVER_POLLS = 20;
+constexpr int POLLS_PER_SECOND = 1000 / POLL_MILLISECONDS;
 
 // A new folder for temporary files that only this user can enter. It goes with what it holds, unless kept.
 class CPrivateFolder {
@@ -101,7 +100,7 @@ CImageEdit::CImageEdit(CEditorView* pEditorView, HM::IP<HM::IPage> pIPage, const
     TRACE_CHECK(!pIPage.empty());
 }
 
-BOOL CImageEdit::DoImageEditing(LLEShape& shape) {
+BOOL CImageEdit::DoImageEditing(LLEShape& shape, const std::function<void()>& show) {
     TRACE_SCOPE("ImageEdit.DoImageEditing");
     CPrivateFolder folder;
     const CString strFile = folder.m_strPath + u"image.bmp";
@@ -111,33 +110,51 @@ BOOL CImageEdit::DoImageEditing(LLEShape& shape) {
         return trace.LogReturn(FALSE);
     };
     HPAGE hPage = nullptr;
-    const auto pixels = PixelsOf(*m_pIPage.get(), hPage);
+    auto pixels = PixelsOf(*m_pIPage.get(), hPage);
     if (!pixels || !folder.m_bMade || !SaveImage(strFile, shape, hPage))
         return fail(IDS_PICTURE_NOTSAVED);
 
-    const auto before = ground::readFile(LPCWSTR(strFile));
-    const Run run = ExecuteImageEditor(strFile, folder.m_strPath);
+    const auto read = [&] { return ground::readFile(LPCWSTR(strFile)); };
+    auto taken = read(), seen = taken;
+    const auto takeBack = [&]() -> UINT { // 0, or the id of the failure's text
+        auto saved = read();
+        if (const UINT nFailure = LoadImage(strFile, shape, hPage))
+            return nFailure;
+        if (const HRESULT result = m_pIPage->SetHPAGE(pixels.get()); result != S_OK) {
+            TRACE_MESSAGE(
+                Error, "ImageEdit.DoImageEditing: function HM::IPage::SetHPAGE failed! HRESULT = ", result);
+            return IDS_PICTURE_NOTLOADED;
+        }
+        taken = std::move(saved);
+        m_pIPage->CommitImage();
+        pixels = PixelsOf(*m_pIPage.get(), hPage);
+        if (m_pEditorView->m_hWnd)
+            m_pEditorView->OnChangePageModifiedFlag(CSmrtPage(m_pIPage).GetIndex(), TRUE);
+        return 0;
+    };
+    bool bSaving = false;
+    const auto look = [&] { // a program takes its time to write
+        if (auto now = read(); now != seen) {
+            seen = std::move(now);
+            bSaving = true;
+        } else if (std::exchange(bSaving, false) && takeBack() == 0) {
+            show();
+        }
+    };
+    const Run run = ExecuteImageEditor(strFile, folder.m_strPath, look);
     if (run == Run::NotStarted)
         return fail(IDS_PICTURE_NOEDITOR);
-    if (ground::readFile(LPCWSTR(strFile)) == before) {
+    if (read() == taken) {
         folder.m_bKept = run == Run::MayGoOn;
         return trace.LogReturn(TRUE);
     }
 
     folder.m_bKept = true;
-    if (!m_pEditorView->m_hWnd)
+    if (!m_pEditorView->m_hWnd || IsQuitWaiting()) // the document has been saved by now
         return trace.LogReturn(FALSE);
-    if (const UINT nFailure = LoadImage(strFile, shape, hPage))
+    if (const UINT nFailure = takeBack())
         return fail(nFailure);
-    if (const HRESULT result = m_pIPage->SetHPAGE(pixels.get()); result != S_OK) {
-        TRACE_MESSAGE(Error,
-                      "ImageEdit.DoImageEditing: function HM::IPage::SetHPAGE failed! HRESULT = ", result);
-        return fail(IDS_PICTURE_NOTLOADED);
-    }
     folder.m_bKept = false;
-    m_pIPage->CommitImage();
-    if (m_pEditorView->m_hWnd)
-        m_pEditorView->OnChangePageModifiedFlag(CSmrtPage(m_pIPage).GetIndex(), TRUE);
     return trace.LogReturn(TRUE);
 }
 
@@ -158,7 +175,8 @@ bool CImageEdit::SaveImage(LPCWSTR pszFile, LLEShape& shape, HPAGE hPage) {
     return Succeeded(krnSaveImgF(SID, pszFile, FF_BMP, carrier, II_PAGE, 0), "SaveImage", "krnSaveImgF");
 }
 
-CImageEdit::Run CImageEdit::ExecuteImageEditor(const CString& strFile, const CString& strFolder) {
+CImageEdit::Run CImageEdit::ExecuteImageEditor(const CString& strFile, const CString& strFolder,
+                                               const std::function<void()>& eachSecond) {
     const CString strArgument = u"\"" + strFile + u"\"";
     SHELLEXECUTEINFO request{};
     request.cbSize = sizeof request;
@@ -185,13 +203,16 @@ CImageEdit::Run CImageEdit::ExecuteImageEditor(const CString& strFile, const CSt
         const CMainWindowLock lock;
         for (; !bEnded && m_pEditorView->m_hWnd && !IsQuitWaiting(); ++nPolls) {
             ServeHost();
+            if (nPolls % POLLS_PER_SECOND == POLLS_PER_SECOND - 1 && m_pEditorView->m_hWnd)
+                eachSecond();
             bEnded = WaitForSingleObject(request.hProcess, POLL_MILLISECONDS) != WAIT_TIMEOUT;
         }
     }
     CloseHandle(request.hProcess);
     if (request.hwnd)
         ::ShowWindow(request.hwnd, SW_RESTORE);
-    return bEnded && nPolls > HANDOVER_POLLS ? Run::Ended : Run::MayGoOn;
+    // One that ends at once has probably passed the file to an instance of itself that was running already.
+    return bEnded && nPolls > POLLS_PER_SECOND ? Run::Ended : Run::MayGoOn;
 }
 
 UINT CImageEdit::LoadImage(LPCWSTR pszFile, LLEShape& shape, HPAGE hPage) {

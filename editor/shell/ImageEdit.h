@@ -7,21 +7,24 @@
 #include "toolkit/framework/Document.h"
 #include "toolkit/store/LLEShape.h"
 
+#include <functional>
+
 class CEditorView;
 
 class CImageEdit {
 public:
     // Without a program, the system's own action for bitmap files runs.
     CImageEdit(CEditorView* pEditorView, HM::IP<HM::IPage> pIPage, const CString& strImageEditor);
-    // FALSE after a failure, of which the person has been told. A changed file that can't be taken back
-    // stays.
-    BOOL DoImageEditing(LLEShape& shape);
+    // What the person saves comes back while the program is open, too; `show` is called then. FALSE after a
+    // failure, of which the person has been told. A changed file that can't be taken back stays.
+    BOOL DoImageEditing(LLEShape& shape, const std::function<void()>& show);
 
 private:
     enum class Run { NotStarted, Ended, MayGoOn };
 
     static bool SaveImage(LPCWSTR pszFile, LLEShape& shape, HPAGE hPage);
-    Run ExecuteImageEditor(const CString& strFile, const CString& strFolder);
+    Run ExecuteImageEditor(const CString& strFile, const CString& strFolder,
+                           const std::function<void()>& eachSecond);
     UINT LoadImage(LPCWSTR pszFile, LLEShape& shape, HPAGE hPage); // 0, or the id of the failure's text
 
     CEditorView* const m_pEditorView;

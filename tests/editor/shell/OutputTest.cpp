@@ -211,6 +211,8 @@ struct RoundTrip : Programs, ShellTest, platform::Launcher {
     static constexpr RECT place{1440, 1440, 2880, 2400}; // 150 x 100 pixels
     std::function<void(const std::u16string& file)> program;
     std::u16string file, started;
+    HANDLE running = nullptr;
+    bool staysOpen = false;
 
     RoundTrip() {
         platform::setLauncher(this);
@@ -236,7 +238,7 @@ struct RoundTrip : Programs, ShellTest, platform::Launcher {
         if (!program)
             return false;
         program(file);
-        process = CreateEventW(nullptr, TRUE, TRUE, nullptr);
+        process = running = CreateEventW(nullptr, TRUE, !staysOpen, nullptr);
         return true;
     }
     platform::Spot onPicture() const {
@@ -331,6 +333,30 @@ TEST_F(RoundTrip, AProgramThatDoesNotStartIsReported) {
     tec.run(TEC_CMD_EDITPICTURE);
     EXPECT_TRUE(said("could not be started"));
     EXPECT_FALSE(fileExists());
+}
+
+TEST_F(RoundTrip, WhatIsSavedComesBackWhileTheProgramIsOpen) {
+    staysOpen = true;
+    static std::function<void()> later;
+    const auto after = [](UINT milliseconds, std::function<void()> lines) {
+        later = std::move(lines);
+        SetTimer(nullptr, 0, milliseconds, [](HWND, UINT, UINT_PTR id, DWORD) {
+            KillTimer(nullptr, id);
+            std::exchange(later, nullptr)();
+        });
+    };
+    bool cameBack = false;
+    after(500, [&] {
+        blacken(file, 150);
+        after(5000, [&] {
+            cameBack = isBlackOnPage(225, 200);
+            SetEvent(running);
+        });
+    });
+    program = [](const std::u16string&) {};
+    tec.run(TEC_CMD_EDITPICTURE);
+    EXPECT_TRUE(cameBack);
+    EXPECT_TRUE(has(0, HM::PS_MODIFIED));
 }
 
 TEST_F(RoundTrip, TheHostsShortcutsWorkWhileTheProgramRuns) {
