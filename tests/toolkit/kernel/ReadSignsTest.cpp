@@ -581,6 +581,18 @@ TEST(ReadSigns, AnSAloneIsAFigureWhereOnlyFiguresAreExpected) {
     EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft), {figures}))), "12 5 40");
 }
 
+// The library may place a word without its first letter: here the 9 stands outside of all boxes.
+TEST(ReadSigns, AFigureBesideTheBoxOfItsWordIsKept) {
+    MisreadLine line(u"Open from 9 h to 12 h.");
+    line.add(0, 4, u"Open", 96);
+    line.add(5, 4, u"from", 96);
+    line.add(12, 1, u"9h", 70);
+    line.add(14, 2, u"to", 80);
+    line.add(17, 2, u"12", 86);
+    line.add(20, 2, u"h.", 86);
+    EXPECT_EQ(line.readAgain(), "Open from 9h to 12 h.");
+}
+
 TEST(ReadSigns, TextOnItsSideHasNoNumbersThatWereReadAsWords) {
     MisreadLine line(u"1,377.21");
     line.add(0, 8, u"Toile", 40);

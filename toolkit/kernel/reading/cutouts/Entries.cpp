@@ -92,6 +92,19 @@ Entry readAgain(const Line& line, size_t first, const Entry& former, const Entry
     return better.empty() ? entry : better;
 }
 
+// Between two words. Where the library places a word without its first letter, that one stands in the gap.
+int widestBlankBetween(const Word& word, const Word& next, int baseline, const Pixels& ink) {
+    int widest = 0, blank = 0;
+    for (int x = word.box.right; x < next.box.left; ++x) {
+        bool hasInk = false;
+        for (int y = std::max(word.box.top, next.box.top); y < baseline && !hasInk; ++y)
+            hasInk = ink.isInk(x, y);
+        blank = hasInk ? 0 : blank + 1;
+        widest = std::max(widest, blank);
+    }
+    return widest;
+}
+
 // The library sees signs in wide gaps that hold nothing.
 void eraseSignsInGaps(Line& line, const Pixels& ink, int widestBlank) {
     std::vector<Word>& words = line.words;
@@ -112,7 +125,7 @@ void readEntriesAgain(Line& line, const Cutout& cutout, OpticalReader& reader) {
         return;
     eraseSignsInGaps(line, cutout.ink, widestBlank);
     const auto beginsEntry = [&](size_t i) {
-        return i == 0 || words[i].box.left - words[i - 1].box.right > widestBlank;
+        return i == 0 || widestBlankBetween(words[i - 1], words[i], line.baseline, cutout.ink) > widestBlank;
     };
     Entry next; // as it is now
     for (size_t end = words.size(), first = end; end > 0; end = first) {
