@@ -228,6 +228,37 @@ TEST(ReadLists, AColumnThatHoldsOnlyDashesIsKept) {
     EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), expected);
 }
 
+// Page analysis makes the last row a text of its own.
+TEST(ReadLists, AmountsStayUnderTheirHeadingsInEveryRow) {
+    const struct {
+        int left;
+        std::u16string entry;
+    } rows[][5] = {
+        {{1435, u"Date"},
+         {2626, u"Description"},
+         {6710, u"Paid out"},
+         {8438, u"Paid in"},
+         {9874, u"Balance"}},
+        {{1435, u"01 Jul"}, {2626, u"Balance brought forward"}, {9864, u"1,204.17"}},
+        {{1435, u"03 Jul"}, {2626, u"City Water, direct debit"}, {7061, u"38.20"}, {9864, u"1,165.97"}},
+        {{1435, u"07 Jul"}, {2626, u"Salary, Kestrel Press"}, {8294, u"2,310.00"}, {9864, u"3,475.97"}},
+        {{1435, u"09 Jul"}, {2626, u"Rent"}, {6926, u"980.00"}, {9864, u"2,495.97"}},
+        {{1435, u"15 Jul"}, {2626, u"Grocer, card payment"}, {7061, u"64.35"}, {9864, u"2,431.62"}},
+        {{1435, u"22 Jul"}, {2626, u"Refund, Halden Shoes"}, {8621, u"49.90"}, {9864, u"2,481.52"}}};
+    PageDraft draft;
+    int top = 3000;
+    for (const auto& row : rows) {
+        for (const auto& [left, entry] : row)
+            if (left)
+                draft.text({left, top, left + 3600, top + 300}, entry, arial);
+        top += 480;
+    }
+    draft.rule({1300, 3400, 10900, 3420});
+    const std::string text = wordsOf(read(jobFor(scanOf(draft))));
+    EXPECT_NE(text.find("Balance brought forward\t\t\t1,204.17"), std::string::npos) << text;
+    EXPECT_NE(text.find("Refund, Halden Shoes\t\t49.90\t2,481.52"), std::string::npos) << text;
+}
+
 // In a narrow column the blanks of a justified text are as wide as the gaps between entries.
 TEST(ReadLists, OnlyColumnsOfEntriesBecomeOneList) {
     using reading::OpticalReader;

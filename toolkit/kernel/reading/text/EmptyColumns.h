@@ -6,6 +6,10 @@
 
 namespace reading {
 
-void findEmptyColumns(std::vector<Line>& lines);
+// By the distance and the columns; both have their tabs.
+bool areRowsOfOneList(const Line& above, const Line& below);
+
+// `list` are the rows that page analysis has cut off, from top to bottom.
+void findEmptyColumns(std::vector<Line>& lines, std::vector<Line> list);
 
 } // namespace reading
