@@ -306,7 +306,7 @@ void DocumentModel::transfer(const store::PageList& pages, DocumentModel& target
     for (const auto& page : pages) {
         auto copy = std::make_shared<store::Page>(*page);
         copy->id = {target.data.id, ++target.data.lastPageId};
-        copy->state &= ~PS_SELECTED;
+        copy->state &= ~(PS_SELECTED | PS_SAVED);
         copy->document = nullptr;
         copy->zones = copyOf(*page->zones);
         copy->frameworkObject = nullptr;

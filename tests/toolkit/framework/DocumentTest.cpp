@@ -436,6 +436,16 @@ TEST(Document, AMovedPageIsAlwaysInOneDocument) {
     }
 }
 
+TEST(Document, APageThatWasSavedElsewhereIsNotSavedHere) {
+    Fixture from("ab"), to;
+    for (const auto& page : from.all)
+        from.model->setState(*page, page->state | HM::PS_SAVED);
+    from.model->transfer(from.pages("a"), *to.model, 0, true);
+    from.model->transfer(from.pages("b"), *to.model, 0, false);
+    for (const auto& page : to.model->data.pages)
+        EXPECT_FALSE(page->state & HM::PS_SAVED) << char(page->note[0]);
+}
+
 std::string orders(const Fixture& from, const Fixture& one, const Fixture& other) {
     return from.order() + " " + one.order() + " " + other.order();
 }
