@@ -184,7 +184,7 @@ BOOL CHLEView::MoveCursor(int nMove, BOOL bExtend, LLEObject& anchor, LLEObject&
     }
 }
 
-// Whoever leaves a picture with an arrow key must not take it for selected any longer.
+// Whoever leaves an element with an arrow key must not take it for selected any longer.
 void CHLEView::KeepHandlesAt(const LLEObject& caret) {
     CRect rect;
     m_document.GetObjectRect(caret, rect);
@@ -219,7 +219,7 @@ BOOL CHLEView::MoveSelection(int nMove, BOOL bExtend) {
             return FALSE;
 
         const std::optional<int> nColumn = m_nColumn;
-        if (GetSelected() != HLE_SELECTED_TEXT && anchor == cursor)
+        if (anchor == cursor)
             KeepHandlesAt(cursor);
         if (!SetSelection(anchor, cursor, TRUE))
             return FALSE;

@@ -333,7 +333,7 @@ TEST_F(LayoutEditor, TheMenuKeyIsAboutTheElementWithTheCaret) {
     EXPECT_NE(text(0).find("Last box"), std::string::npos);
 }
 
-TEST_F(LayoutEditor, HandlesGoWhenUndoOrASearchGoesOnToOtherText) {
+TEST_F(LayoutEditor, HandlesGoWhenTheCaretGoesOnToOtherText) {
     const auto handlesAfter = [&](Spot clicked, const std::function<void()>& goOn) {
         openMixed();
         robot.click(before(u"Last"));
@@ -353,6 +353,8 @@ TEST_F(LayoutEditor, HandlesGoWhenUndoOrASearchGoesOnToOtherText) {
     EXPECT_EQ(handlesAfter(before(u"Last"), [&] { run(ID_TEC_UNDO); }), 1u);
     EXPECT_EQ(handlesAfter(picture, [&] { find(u"Last"); }), 0u);
     EXPECT_EQ(handlesAfter(first, [&] { find(u"Second"); }), 1u);
+    EXPECT_EQ(handlesAfter(first, [&] { robot.key(VK_END, {VK_CONTROL}); }), 0u);
+    EXPECT_EQ(handlesAfter(first, [&] { robot.key(VK_RIGHT); }), 1u);
 }
 
 class LinkedView : public CHLEView {
