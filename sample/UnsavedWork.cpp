@@ -20,6 +20,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <set>
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -154,12 +155,14 @@ fs::path fileFor(const store::Document& document) {
 }
 
 // Not by a workflow, whose steps take messages: the display may be gone.
-void keep(const store::Document& document) {
+bool keep(const store::Document& document) {
     const fs::path file = fileFor(document);
-    if (engine::writeDocumentFile(document, pathOf(file), 0))
+    const bool isKept = bool(engine::writeDocumentFile(document, pathOf(file), 0));
+    if (isKept)
         writeNames(document, fs::path(file).replace_extension(nameExtension));
     else
         std::ofstream(folder() / (platform::toUtf8(HM::fileNameFor(document.title)) + lostExtension));
+    return isKept;
 }
 
 // In the document that is open in the editor, since there is nobody to ask for a file.
@@ -207,11 +210,18 @@ void KeepUnsavedWork(const Session& session) {
     fs::permissions(place, fs::perms::owner_all,
                     failure); // the person may have kept the document from others
     embedUnsavedTraining(StoreOf(session.document)->data);
+    bool areKept = true;
+    std::set<LONG> emptied; // their pages were deleted, or are in others now
     for (const auto& document : session.Documents())
-        if (HasUnsavedChanges(document))
-            keep(StoreOf(document)->data);
+        if (const store::Document& data = StoreOf(document)->data; HasUnsavedChanges(document))
+            areKept &= keep(data);
+        else
+            emptied.insert(data.id);
     for (const auto& [id, work] : returned)
-        work->putBack();
+        if (areKept && emptied.contains(id))
+            work->drop();
+        else
+            work->putBack();
 }
 
 void ForgetUnsavedWork(const store::Document& document) {

@@ -337,18 +337,24 @@ TEST_F(ToolsWithSettings, WorkThatWasOpenWhenTheProgramCrashedIsOffered) {
     expect({}, 0, "nothing is left");
 }
 
-TEST_F(ToolsWithSettings, UnsavedWorkThatCameBackGoesOnceItIsSavedOrDropped) {
+TEST_F(ToolsWithSettings, UnsavedWorkThatCameBackGoesOnceItIsSavedDroppedOrEmptied) {
     WorkflowRig rig(session.application, session.document);
     open();
     const auto comesBack = [&](const std::function<void(Session&)>& act) {
         Session next;
         OpenUnsavedWork(next);
+        const bool hasPages = next.HasPages();
         act(next);
-        return next.HasPages();
+        return hasPages;
     };
     const std::function<void(Session&)> ways[] = {
         [&](Session& next) { HM::saveDocument(*StoreOf(next.document), home.file(u"Harbour.kwy")); },
-        [](Session& next) { GiveUp(nullptr, next.document); }};
+        [](Session& next) { GiveUp(nullptr, next.document); },
+        [](Session& next) {
+            const auto model = StoreOf(next.document);
+            model->remove(store::PageList(model->data.pages));
+            KeepUnsavedWork(next);
+        }};
     for (const auto& decide : ways) {
         rig.addPage(u"Harbour");
         KeepUnsavedWork(session);
