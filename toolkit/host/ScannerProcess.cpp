@@ -60,7 +60,7 @@ ScannerProcess::ScannerProcess(const DriverPatience& patience) : silence(patienc
     connection = ScannerConnection(toolkit::Descriptor(ends[0]));
     const toolkit::Descriptor other(ends[1]);
     const pid_t id = start(platform::nativePath(toolkit::besideGround(u"lumeric-scanner")),
-                           std::to_string(patience.closing), *other);
+                           std::to_string(patience.stopping), *other);
     if (!id)
         return; // which closes the other end
     process = toolkit::Descriptor(int(syscall(SYS_pidfd_open, id, 0)));

@@ -6,7 +6,7 @@
 // After so many milliseconds a driver counts as hanging, and its process is ended.
 struct DriverPatience {
     DWORD silence = 300000; // calibrating takes some scanners a minute
-    DWORD closing = 10000;  // many first bring their lamp back
+    DWORD stopping = 10000; // closing the scanner may last six times as long
 };
 
 class ScannerProcess {

@@ -71,22 +71,21 @@ private:
         changed.notify_all();
     }
 
-    // Between two pieces of a sheet the driver is asked to stop, and then has the time to bring its lamp
-    // back. One that hangs would keep its scanner from everybody.
+    // Between two pieces of a sheet the driver is asked to stop. One that hangs would keep its scanner from
+    // everybody. Closing may last: many bring their lamp back, and only then leave the scanner in order.
     void insist() {
         constexpr milliseconds moment{1000};
-        if (areServedWithin(moment))
-            return;
-        std::thread([this] {
-            if (!wanted)
-                SaneScanner::cancelOpened();
-        }).detach();
-        if (!areServedWithin(patience))
+        if (!isLeftWithin(moment, 1))
+            std::thread([this] {
+                if (!wanted)
+                    SaneScanner::cancelOpened();
+            }).detach();
+        if (!isLeftWithin(patience, 1) || !isLeftWithin(6 * patience, 0))
             kill(0, SIGKILL); // with all that the driver has started
     }
-    bool areServedWithin(milliseconds time) {
+    bool isLeftWithin(milliseconds time, int count) {
         std::unique_lock lock(mutex);
-        return changed.wait_for(lock, time, [&] { return unserved == 0; });
+        return changed.wait_for(lock, time, [&] { return unserved <= count; });
     }
 
     const ScannerConnection& library;

@@ -75,7 +75,7 @@ struct Drivers : testing::Test {
 
     const VirtualScanner device;
     const ScratchFolder drivers;
-    ScannerProcesses library{{.silence = 6000, .closing = 500}};
+    ScannerProcesses library{{.silence = 6000, .stopping = 500}};
 };
 
 TEST_F(Drivers, ThatCrashLeaveTheSheetsThatCameBefore) {
@@ -118,6 +118,13 @@ TEST_F(Drivers, ThatHangKeepNobodyWaitingAfterAStop) {
         expectScan();
     }
     std::signal(SIGCHLD, former);
+}
+
+TEST_F(Drivers, MayBringTheLampBackBeforeTheyClose) {
+    open("wilful:parks").reset();
+    const pid_t driver = driverOf(getpid());
+    expectScan();
+    EXPECT_EQ(driverOf(getpid()), driver) << "was ended on the way";
 }
 
 TEST_F(Drivers, MayHaveProcessesOfTheirOwn) {

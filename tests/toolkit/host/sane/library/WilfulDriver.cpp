@@ -1,5 +1,5 @@
 // A driver for SANE whose scanners do what drivers must not, "hangs" for ever or "crashes" after two sheets,
-// or what only some do: "forks" for reading.
+// or what only some do: "forks" for reading, "parks" its lamp when it is closed.
 #include <sane/sane.h>
 
 #include <algorithm>
@@ -38,7 +38,10 @@ SANE_Status DRIVER(open)(SANE_String_Const name, SANE_Handle* handle) {
     *handle = &opened;
     return SANE_STATUS_GOOD;
 }
-void DRIVER(close)(SANE_Handle) {}
+void DRIVER(close)(SANE_Handle) {
+    if (opened == "parks")
+        sleep(2);
+}
 const SANE_Option_Descriptor* DRIVER(get_option_descriptor)(SANE_Handle, SANE_Int) { return nullptr; }
 SANE_Status DRIVER(control_option)(SANE_Handle, SANE_Int, SANE_Action, void*, SANE_Int*) {
     return SANE_STATUS_INVAL;
