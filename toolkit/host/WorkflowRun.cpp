@@ -216,7 +216,7 @@ void WorkflowRun::stop() {
 }
 
 bool WorkflowRun::endScanning() {
-    constexpr DWORD patience = 3000; // milliseconds: a large picture has to be compressed
+    constexpr DWORD patience = 15000; // milliseconds: a large picture has to be compressed
     if (!atWork.scanner || !job)
         return false;
     const int before = model.data.count();

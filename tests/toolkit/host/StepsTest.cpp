@@ -72,8 +72,10 @@ struct Feeder : platform::Object<IScanSources, IScanSource, IScanDevice> {
         thread = GetCurrentThreadId();
         if (left == jammed)
             return SCAN_E_JAM;
-        if (isSlow)
+        if (isSlow) {
             platform::wait([&] { return cancelled; }, platform::never, platform::Serve::Nothing);
+            Sleep(6000); // it is large and has to be compressed
+        }
         *more = --left > 0 || takesNext ? VARIANT_TRUE : VARIANT_FALSE;
         const auto picture = platform::readFile(sheet);
         return picture && platform::replaceFile(path, *picture) ? S_OK : E_FAIL;
