@@ -9,5 +9,9 @@ HRESULT ScanBatch::scanTo(const std::u16string& path) {
         return answer;
     const std::vector<std::byte> file =
         store::toBmp(std::move(sheet.pixels), {sheet.resolution, sheet.resolution});
-    return !file.empty() && platform::replaceFile(path, file) ? S_OK : E_FAIL;
+    if (file.empty())
+        return E_FAIL;
+    if (platform::replaceFile(path, file))
+        return S_OK;
+    return GetLastError() == ERROR_DISK_FULL ? HRESULT_FROM_WIN32(ERROR_DISK_FULL) : E_FAIL;
 }

@@ -23,6 +23,8 @@ std::u16string reasonOfScan(HRESULT failure) {
         return tr(u"The scanner is locked for transport. Unlock it first.");
     case E_ACCESSDENIED:
         return tr(u"You have no permission to use the scanner.");
+    case HRESULT_FROM_WIN32(ERROR_DISK_FULL):
+        return tr(u"The disk is full.");
     case E_OUTOFMEMORY:
         return tr(u"There is not enough memory.");
     }

@@ -7,9 +7,14 @@
 #include "toolkit/host/ChosenScanner.h"
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/host/Hosting.h"
+#include "toolkit/host/ScanFailures.h"
 #include "toolkit/store/PictureFile.h"
 
 #include <gtest/gtest.h>
+
+#include <csignal>
+
+#include <sys/resource.h>
 
 namespace {
 
@@ -124,6 +129,22 @@ TEST(ScanBatch, FailsWhenASideIsSmallerThanTold) {
         library.toldSize = size;
         EXPECT_EQ(scanWith(library, {}, {})->scanTo(folder.file(u"side.bmp")), E_OUTOFMEMORY);
     }
+}
+
+// The side fits into memory, but its file may grow no longer.
+TEST(ScanBatch, SaysThatTheDiskIsFull) {
+    FakeLibrary library;
+    const ScratchFolder folder;
+    library.answers = {S_OK};
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{16, usual.rlim_max};
+    const auto former = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &full);
+    const HRESULT answer = scanWith(library, {}, {})->scanTo(folder.file(u"side.bmp"));
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, former);
+    EXPECT_EQ(reasonOfScan(answer), u"The disk is full.");
 }
 
 TEST(ScanBatch, WaitsForAScannerThatIsBusyButNotForEver) {
