@@ -137,7 +137,8 @@ LLEMissedText LLEFindMissedPassages(const LLERedactedPage& page, const store::Pa
 // What the text that is left doesn't have either, but nobody has marked: only to be named.
 std::vector<std::u16string> LLEFindPassagesElsewhere(const LLERedactedPage& page,
                                                      const store::PageText& shown, int sid);
-// The text without the letters that lie there, as far as its places fit what the picture shows.
+// The text without the letters that lie there, as far as its places fit what the picture shows. Other words
+// that a person has typed over these stay.
 store::TextRef LLEWithoutTextAt(const store::TextRef& text, const std::vector<RECT>& places,
                                 const store::PageText& shown);
 // Of what the picture shows, the words that the text has nowhere near.
@@ -153,8 +154,8 @@ std::vector<std::u16string> LLERedactedTexts(const store::PageText& before, cons
 
 // Letters in the picture that no word of the text covers. Bodies: redaction/UnreadWords.cpp.
 UnreadLetters LLEFindUnreadLetters(const store::PageText& text, const store::Picture& picture);
-// Whether some of these stand side by side or under a pen, or the page has pictures, on which ink tells
-// nothing.
+// Whether some of these stand side by side or under a pen, or ink tells nothing: on pictures, and where a
+// person has deleted what is printed or typed other words over it.
 bool LLELacksWords(const store::PageText& text, const UnreadLetters& letters);
 // For a place that wasn't surely read, and the writing around it: the word there that is surely none of the
 // names, else an empty place.

@@ -341,6 +341,27 @@ TEST_F(Marking, AListAlsoTakesWhatOnlyThePictureShows) {
               int64_t(last.right - last.left) * (last.bottom - last.top));
 }
 
+TEST_F(Marking, AListAlsoTakesThePrintThatAPersonHasTypedOverOrDeleted) {
+    open({u"nothing"});
+    int index = 0;
+    for (const auto& [name, typed] : {std::pair("Lindqvist", u"Mrs W."), std::pair("Li", u"")}) {
+        store::Page& page = addRead(u"seen by " + platform::fromUtf8(name) + u" today");
+        document.goTo(++index);
+        tec.select(8, LONG(std::strlen(name)));
+        robot.key(VK_DELETE);
+        robot.type(typed);
+        rig.load("redact\n  atmRedactList=" + std::string(name) + "\n  atmRedactText=1\n");
+        EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+        EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE), "Page " + std::to_string(index + 1) +
+                                                       ": The picture still showed \"" + name +
+                                                       "\", which is black now too.\n");
+        EXPECT_EQ(document.text(index), u"seen by " + std::u16string(typed) + u" today");
+        const ReadingResult shown =
+            KernelReadPage(ReadingJob(page.picture, {}, true, 0), [](int) { return true; });
+        EXPECT_EQ(engine::PageTree(shown.text).string({0, INT32_MAX}).find(u"Li"), std::u16string::npos);
+    }
+}
+
 TEST_F(Marking, AListAlsoTakesWhatAPastedPictureShows) {
     open({u"nothing"});
     const auto logo = addRead(u"Howard Lindqvist & Sons").picture;

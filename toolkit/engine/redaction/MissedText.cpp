@@ -6,6 +6,7 @@
 #include "toolkit/engine/proofing/WordList.h"
 #include "toolkit/engine/redaction/InPrint.h"
 #include "toolkit/engine/redaction/InkFinder.h"
+#include "toolkit/engine/redaction/NameWords.h"
 #include "toolkit/engine/redaction/Occurrences.h"
 #include "toolkit/engine/redaction/Redaction.h"
 
@@ -209,9 +210,27 @@ private:
     const WordsOfPage wordsBefore, wordsLeft, wordsSeen;
 };
 
+// Such as "Mr B." for a name, each with the blank behind it.
+std::vector<LLERange> otherWordsTypedOver(const WordsOfPage& seen, const PageTree& tree) {
+    std::vector<LLERange> others;
+    for (const ParagraphPlace& place : tree.paragraphs())
+        for (const LLERange range : wordsOf(place.paragraph->letters, WordKind::Recognised)) {
+            const LLERange word{place.start + range.start, place.start + range.end};
+            const Letters own = lettersOf(place.paragraph->letters, range);
+            const RECT area = placeOf(own);
+            const std::u16string key = keyOf(tree, word);
+            if (isTypedOver(own) && std::ranges::none_of(seen, [&](const Word& printed) {
+                    return platform::overlap(printed.place, area) && areAlike(printed.key, key);
+                }))
+                others.push_back({word.start, word.end + 1});
+        }
+    return others;
+}
+
 // Without those whose middle lies there, as far as `isMeant` allows for the first of several.
 TextRef withoutLettersIn(const PageTree& tree, const std::vector<RECT>& places,
-                         const std::function<bool(int position)>& isMeant) {
+                         const std::function<bool(int position)>& isMeant,
+                         const std::vector<LLERange>& staying = {}) {
     std::vector<LLERange> ranges;
     for (const ParagraphPlace& place : tree.paragraphs())
         for (int position = place.start; position < place.end(); ++position) {
@@ -219,7 +238,10 @@ TextRef withoutLettersIn(const PageTree& tree, const std::vector<RECT>& places,
             const POINT middle{(letter.place.left + letter.place.right) / 2,
                                (letter.place.top + letter.place.bottom) / 2};
             if (isRedacted(letter) || !letter.hasInk() ||
-                std::ranges::none_of(places, [&](const RECT& area) { return PtInRect(&area, middle); }))
+                std::ranges::none_of(places, [&](const RECT& area) { return PtInRect(&area, middle); }) ||
+                std::ranges::any_of(staying, [&](LLERange word) {
+                    return shareLetters(word, {position, position + 1});
+                }))
                 continue;
             if (ranges.empty() || ranges.back().end != position)
                 ranges.push_back({position, position});
@@ -283,7 +305,9 @@ std::vector<std::u16string> LLEFindPassagesElsewhere(const LLERedactedPage& page
 TextRef LLEWithoutTextAt(const TextRef& text, const std::vector<RECT>& places, const PageText& shown) {
     const PageTree tree(text);
     const WordsOfPage left = wordsOn(tree), seen = wordsOn(PageTree(shown));
-    return withoutLettersIn(tree, places, [&](int position) { return !isMisplacedAt(position, left, seen); });
+    return withoutLettersIn(
+        tree, places, [&](int position) { return !isMisplacedAt(position, left, seen); },
+        otherWordsTypedOver(seen, tree));
 }
 
 TextRef LLEOnlyBeyond(const PageText& text, const TextRef& shown) {

@@ -1,7 +1,9 @@
 // What nobody can look for: words that a picture shows and that reading has passed over or only guessed.
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/layout/Rectangles.h"
+#include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/redaction/FalseLetters.h"
+#include "toolkit/engine/redaction/NameWords.h"
 #include "toolkit/engine/redaction/WordsThatStay.h"
 #include "toolkit/engine/tree/PageTree.h"
 #include "toolkit/kernel/UnreadLetters.h"
@@ -256,7 +258,13 @@ bool LLELacksWords(const PageText& text, const UnreadLetters& found) {
     const UnreadLetters letters = liesOnItsSide(text) ? turned(found, Turn::quarters(1, false, {})) : found;
     const PageTree tree(text);
     const auto isPicture = [](const NodePlace& place) { return place.node->kind == LayoutKind::Picture; };
-    return std::ranges::any_of(tree.nodes(), isPicture) || !letters.lightLines.empty() ||
+    const auto hasWordTypedOver = [](const ParagraphPlace& place) {
+        const Letters all = place.paragraph->letters;
+        return std::ranges::any_of(wordsOf(all, WordKind::Recognised),
+                                   [&](LLERange word) { return isTypedOver(lettersOf(all, word)); });
+    };
+    return std::ranges::any_of(tree.nodes(), isPicture) || !text.unmarkedInk.empty() ||
+           std::ranges::any_of(tree.paragraphs(), hasWordTypedOver) || !letters.lightLines.empty() ||
            !letters.touched.empty() || !letters.slanting.empty() ||
            std::ranges::any_of(letters.all, [&](const RECT& letter) {
                return std::ranges::count_if(letters.all, [&](const RECT& other) {
