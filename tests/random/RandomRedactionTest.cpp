@@ -250,6 +250,7 @@ private:
                 placeCaret(place);
                 editor.press(LLE_KEY_DELETE);
             } else {
+                placeCaret(place);
                 select({place, place + (more == 0)});
                 editor.type({&text[size_t(start)], 1});
             }
