@@ -18,8 +18,10 @@ namespace {
 
 constexpr Moment patienceLength = 60'000;
 
-// The robot itself is polling this thread's queue: an empty result then does not mean a polling loop.
-thread_local bool looking = false;
+// The robot itself is polling this thread's queue: an empty result then does not mean a polling loop. But
+// what it finds there may open further loops.
+thread_local size_t loopsWhenLooking = SIZE_MAX;
+bool isLooking() { return loopsWhenLooking == currentQueue().loops.size(); }
 
 const char* const kindNames[] = {"dialog", "message box", "file dialog", "colour dialog", "print dialog",
                                  "menu",   "drag",        "window loop", "tracker"};
@@ -108,7 +110,7 @@ void Robot::rest(std::unique_lock<std::recursive_mutex>& lock, Moment until) {
 
 // A loop that polls sees time pass, a millisecond per poll.
 void Robot::missed() {
-    if (!looking && !idling())
+    if (!isLooking() && !idling())
         wait([] { return false; }, clock + 1);
 }
 
@@ -147,9 +149,9 @@ void Robot::settle() {
 
 bool Robot::handleOne() {
     MSG message;
-    looking = true;
+    const size_t former = std::exchange(loopsWhenLooking, currentQueue().loops.size());
     const bool found = !currentQueue().quit && PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);
-    looking = false;
+    loopsWhenLooking = former;
     if (!found)
         return false;
     if (message.message == WM_QUIT) { // belongs to the program's own loop
@@ -179,7 +181,7 @@ void Robot::addAnswer(ModalLoop::Kind kind, int id, std::function<void(Seen)> li
 // Called by a message loop that has nothing to do now: the time for the answer to what it shows.
 bool Robot::idling() {
     Queue& queue = currentQueue();
-    if (looking || queue.loops.empty() || inputLeft())
+    if (isLooking() || queue.loops.empty() || inputLeft())
         return false;
     ModalLoop& loop = *queue.loops.back();
     if (loop.answered || (loop.ended && loop.ended()))

@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 using namespace platform;
 
 namespace {
@@ -165,6 +167,18 @@ TEST(Answers, RunInsideTheLoop) {
     });
     robot.press(diary.m_hWnd);
     EXPECT_FALSE(robot.capture().exists());
+}
+
+TEST(Answers, RunInALoopThatASentMessageOpens) {
+    Robot robot;
+    Diary diary(robot);
+    diary.atPress = [&] { track(diary); };
+    robot.next(Robot::Capture, [&] { diary.PostMessage(WM_LBUTTONUP); });
+    std::thread sender([&] { diary.SendMessage(WM_LBUTTONDOWN); });
+    while (diary.entries.empty())
+        robot.idle();
+    sender.join();
+    EXPECT_EQ(diary.entries.back().message, WM_LBUTTONUP);
 }
 
 // A program that hangs ends the test, and says where.
