@@ -155,7 +155,7 @@ std::vector<std::u16string> LLERedactedTexts(const store::PageText& before, cons
 // Letters in the picture that no word of the text covers. Bodies: redaction/UnreadWords.cpp.
 UnreadLetters LLEFindUnreadLetters(const store::PageText& text, const store::Picture& picture);
 // Whether some of these stand side by side or under a pen, or ink tells nothing: on pictures, and where a
-// person has deleted what is printed or typed other words over it.
+// person has deleted what is printed or typed words over or beside it.
 bool LLELacksWords(const store::PageText& text, const UnreadLetters& letters);
 // For a place that wasn't surely read, and the writing around it: the word there that is surely none of the
 // names, else an empty place.

@@ -341,21 +341,25 @@ TEST_F(Marking, AListAlsoTakesWhatOnlyThePictureShows) {
               int64_t(last.right - last.left) * (last.bottom - last.top));
 }
 
-TEST_F(Marking, AListAlsoTakesThePrintThatAPersonHasTypedOverOrDeleted) {
+TEST_F(Marking, AListAlsoTakesThePrintThatAPersonHasTypedOverPartedOrDeleted) {
     open({u"nothing"});
     int index = 0;
-    for (const auto& [name, typed] : {std::pair("Lindqvist", u"Mrs W."), std::pair("Li", u"")}) {
+    for (const auto& [name, start, deleted, typed, left] :
+         {std::tuple("Lindqvist", 8, 9, u"Mrs W.", u"seen by Mrs W. today"),
+          std::tuple("Li", 8, 2, u"", u"seen by  today"),
+          std::tuple("Zoe Lindqvist", 12, 0, u"Margaret ", u"seen by ████Margaret █████████ today")}) {
         store::Page& page = addRead(u"seen by " + platform::fromUtf8(name) + u" today");
         document.goTo(++index);
-        tec.select(8, LONG(std::strlen(name)));
-        robot.key(VK_DELETE);
+        tec.select(start, deleted);
+        if (deleted)
+            robot.key(VK_DELETE);
         robot.type(typed);
         rig.load("redact\n  atmRedactList=" + std::string(name) + "\n  atmRedactText=1\n");
         EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
         EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE), "Page " + std::to_string(index + 1) +
                                                        ": The picture still showed \"" + name +
                                                        "\", which is black now too.\n");
-        EXPECT_EQ(document.text(index), u"seen by " + std::u16string(typed) + u" today");
+        EXPECT_EQ(document.text(index), left);
         const ReadingResult shown =
             KernelReadPage(ReadingJob(page.picture, {}, true, 0), [](int) { return true; });
         EXPECT_EQ(engine::PageTree(shown.text).string({0, INT32_MAX}).find(u"Li"), std::u16string::npos);

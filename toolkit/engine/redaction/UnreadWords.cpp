@@ -258,13 +258,18 @@ bool LLELacksWords(const PageText& text, const UnreadLetters& found) {
     const UnreadLetters letters = liesOnItsSide(text) ? turned(found, Turn::quarters(1, false, {})) : found;
     const PageTree tree(text);
     const auto isPicture = [](const NodePlace& place) { return place.node->kind == LayoutKind::Picture; };
-    const auto hasWordTypedOver = [](const ParagraphPlace& place) {
+    // Also beside it: "Sarah Jane Lindqvist" may be "Sarah Lindqvist" on paper.
+    const auto hasTypedWord = [](const ParagraphPlace& place) {
         const Letters all = place.paragraph->letters;
-        return std::ranges::any_of(wordsOf(all, WordKind::Recognised),
+        const auto isAdded = [](const LLELetter& letter) {
+            return !letter.hasInk() && !isSpace(letter.unit) && !(letter.flags & LETTER_REDACTED);
+        };
+        return std::ranges::any_of(all, isAdded) ||
+               std::ranges::any_of(wordsOf(all, WordKind::Recognised),
                                    [&](LLERange word) { return isTypedOver(lettersOf(all, word)); });
     };
     return std::ranges::any_of(tree.nodes(), isPicture) || !text.unmarkedInk.empty() ||
-           std::ranges::any_of(tree.paragraphs(), hasWordTypedOver) || !letters.lightLines.empty() ||
+           std::ranges::any_of(tree.paragraphs(), hasTypedWord) || !letters.lightLines.empty() ||
            !letters.touched.empty() || !letters.slanting.empty() ||
            std::ranges::any_of(letters.all, [&](const RECT& letter) {
                return std::ranges::count_if(letters.all, [&](const RECT& other) {
