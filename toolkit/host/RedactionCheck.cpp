@@ -54,7 +54,9 @@ struct RedactionCheck::SecondReading {
     void carryOut(const Hidden& hidden, const std::function<bool(int)>& progress) {
         if (!progress(0))
             return;
-        const auto done = toolkit::orNothing([&] { return lookAgain(hidden, progress); });
+        const auto done = toolkit::orNothing([&] {
+            return hidden.isOnlyMarked ? lookBesideMarks(hidden, progress) : lookAgain(hidden, progress);
+        });
         failure = done.value_or(ReadFailure::NoMemory);
     }
 
@@ -82,6 +84,19 @@ private:
         if (!shown && !(missed.words.empty() && doubts.empty()))
             shown = redacted.after;
         return goesOn() ? ReadFailure::NoFailure : ReadFailure::Stopped;
+    }
+    ReadFailure lookBesideMarks(const Hidden& hidden, const std::function<bool(int)>& progress) {
+        const store::TextRef& text = redacted.after;
+        if (!LLELacksWords(*text, LLEFindUnreadLetters(*text, *picture)))
+            return ReadFailure::NoFailure;
+        const ReadingResult result = KernelReadPage(job, progress);
+        if (result.failure != ReadFailure::NoFailure || !result.text)
+            return result.failure;
+        const std::vector<RECT> marked = LLEFindMarkedInk(store::Page{.picture = picture, .text = text});
+        shown = LLEWithoutTextAt(result.text, marked, *result.text);
+        compare(hidden);
+        shown = LLEWithoutTextAt(shown, missed.places, *shown);
+        return ReadFailure::NoFailure;
     }
     void compare(const Hidden& hidden) {
         if (hidden.texts.empty())

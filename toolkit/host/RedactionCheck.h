@@ -18,6 +18,7 @@ public:
     struct Hidden {
         HM::Texts texts;
         DWORD findFlags = 0;
+        bool isOnlyMarked = false; // so that the picture may show them there, and stays as it is
     };
     struct CheckedPage {
         LLERedactedPage redacted;

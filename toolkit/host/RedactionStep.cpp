@@ -256,12 +256,13 @@ RedactionStep::Outcome RedactionStep::endPages() {
     addUnchecked();
     if (isOfMarks() && treated.empty() && run.goesOn() && !run.hasFailed())
         return run.note(WFSEVERITY_WARNING, tr(u"No text is marked for redaction."));
-    if (!redacts())
+    const bool isOnlyMarked = !redacts();
+    if (isOnlyMarked && (textsToHide().empty() || !run.goesOn()))
         return report();
     std::vector<LLERedactedPage> pages = treated;
     for (LLERedactedPage& page : treated)
         page.picture = nullptr; // only the check needs the former ones
-    return check.readAgain(std::move(pages), {textsToHide(), findFlags()},
+    return check.readAgain(std::move(pages), {textsToHide(), findFlags(), isOnlyMarked},
                            [this] { return readPastedPictures(); });
 }
 
@@ -272,7 +273,8 @@ RedactionStep::Outcome RedactionStep::readPastedPictures() {
         std::erase_if(pages, [&](const store::PageRef& page) {
             return !std::ranges::count(treated, page, &LLERedactedPage::page);
         });
-    return pasted.read(pages, {hiddenTexts(), findFlags(), !isOfMarks()}, [this] { return report(); });
+    const bool turnsBlack = redacts() && !isOfMarks();
+    return pasted.read(pages, {hiddenTexts(), findFlags(), turnsBlack}, [this] { return report(); });
 }
 
 Texts RedactionStep::hiddenTexts() const {
@@ -343,8 +345,13 @@ void RedactionStep::reportLeft(const LLERedactedPage& page, const RedactionCheck
     if (left.empty() && notBlack.empty())
         return;
     run.beginItem(*page.page);
-    for (const std::u16string& word : notBlack)
-        run.fail(E_FAIL, platform::format(tr(u"The picture still shows \"%s\"."), {word}));
+    for (const std::u16string& word : notBlack) {
+        const std::u16string sentence = platform::format(tr(u"The picture still shows \"%s\"."), {word});
+        if (redacts())
+            run.fail(E_FAIL, sentence);
+        else
+            run.note(WFSEVERITY_WARNING, sentence);
+    }
     for (const std::u16string& sentence : left)
         run.note(WFSEVERITY_WARNING, sentence);
 }
@@ -394,7 +401,7 @@ void RedactionStep::reportPastedPictures() {
         run.beginItem(*picture.page);
         for (const std::u16string& word : picture.words) {
             const std::u16string sentence = platform::format(tr(u"The picture still shows \"%s\"."), {word});
-            if (isOfMarks())
+            if (isOfMarks() || !redacts())
                 run.note(WFSEVERITY_WARNING, sentence);
             else
                 run.fail(E_FAIL, sentence);

@@ -366,6 +366,17 @@ TEST_F(Marking, AListAlsoTakesThePrintThatAPersonHasTypedOverPartedOrDeleted) {
     }
 }
 
+TEST_F(Marking, AListThatOnlyMarksNamesWhatThePictureShowsBesideTheMarks) {
+    open({u"nothing"});
+    addRead(u"Castellane met Lindqvist today");
+    document.goTo(1);
+    tec.select(15, 9);
+    robot.type(u"him");
+    rig.load("redact\n  atmRedactList=Castellane\n  atmRedactList=Lindqvist\n");
+    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
+    EXPECT_EQ(warnings(), "Page 2: The picture still shows \"Lindqvist\".\n");
+}
+
 TEST_F(Marking, AListAlsoTakesWhatAPastedPictureShows) {
     open({u"nothing"});
     const auto logo = addRead(u"Howard Lindqvist & Sons").picture;
