@@ -366,6 +366,19 @@ TEST_F(Marking, AListAlsoTakesThePrintThatAPersonHasTypedOverPartedOrDeleted) {
     }
 }
 
+TEST_F(Marking, AListAlsoTakesPartOfAnAddressThatAPersonHasReplaced) {
+    open({u"nothing"});
+    addRead(u"ask howard.lindqvist@firm.example");
+    document.goTo(1);
+    LONG count = 0;
+    VARIANT_BOOL done = VARIANT_FALSE;
+    tec.control->ReplaceAllText(CComBSTR(u"lindqvist"), CComBSTR(u"musterman"), TEC_FIND_DOWN, &count, &done);
+    rig.load("redact\n  atmRedactList=Lindqvist\n  atmRedactText=1\n");
+    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE),
+              "Page 2: The picture still showed \"lindqvist\", which is black now too.\n");
+}
+
 TEST_F(Marking, AListThatOnlyMarksNamesWhatThePictureShowsBesideTheMarks) {
     open({u"nothing"});
     addRead(u"Castellane met Lindqvist today");

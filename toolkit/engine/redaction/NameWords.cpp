@@ -57,7 +57,7 @@ bool isSurelyRead(Letters word) {
 bool isTypedOver(Letters word) {
     const auto typed = std::ranges::count_if(
         word, [](const LLELetter& letter) { return (letter.flags & LETTER_TYPED) != 0; });
-    return 3 * typed > std::ssize(word);
+    return typed > 1 || 3 * typed >= std::ssize(word);
 }
 
 } // namespace engine
