@@ -111,6 +111,11 @@ struct LLEMissedText {
 // Given texts must go wherever that search finds them. Bodies: redaction/MissedText.cpp.
 LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
                                  const store::PageText& shown, const store::Picture& picture);
+// As the first picture shows them, but the second hides a part at most: of "Ann Marlowe" the surname went by
+// itself, because a person has replaced "Ann".
+LLEMissedText LLEFindHalfHiddenTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
+                                     const store::PageText& shown, const store::Picture& first,
+                                     const store::Picture& second);
 // So must words of the text that are nearly a given one, where reading them again by themselves gives that
 // one. A number of which it gives neither that nor the same one is in doubt.
 struct LLEMisreadText : LLEMissedText {
@@ -154,8 +159,10 @@ std::vector<std::u16string> LLERedactedTexts(const store::PageText& before, cons
 
 // Letters in the picture that no word of the text covers. Bodies: redaction/UnreadWords.cpp.
 UnreadLetters LLEFindUnreadLetters(const store::PageText& text, const store::Picture& picture);
-// Whether some of these stand side by side or under a pen, or ink tells nothing: on pictures, and where a
-// person has deleted what is printed or typed words over or beside it.
+// Whether a person has deleted what is printed, or typed words over or beside it.
+bool LLEIsEdited(const store::PageText& text);
+// Whether some of these stand side by side or under a pen, or ink tells nothing: on pictures, and on pages
+// that were edited.
 bool LLELacksWords(const store::PageText& text, const UnreadLetters& letters);
 // For a place that wasn't surely read, and the writing around it: the word there that is surely none of the
 // names, else an empty place.

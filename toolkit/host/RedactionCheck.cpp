@@ -21,6 +21,17 @@ void dropWithin(const std::vector<RECT>& places, std::vector<RECT>& letters) {
     });
 }
 
+// As "Ann Marlowe" and "Marlowe" do: then half of a name may go by itself.
+bool shareWords(const Texts& texts) {
+    Texts all;
+    std::ranges::transform(texts, std::back_inserter(all), LLEFoldForRedaction);
+    return std::ranges::any_of(all, [&](const std::u16string& part) {
+        return std::ranges::any_of(all, [&](const std::u16string& whole) {
+            return part.size() < whole.size() && whole.find(part) != whole.npos;
+        });
+    });
+}
+
 // What the picture shows and no reading surely has.
 struct UnreadPrint {
     const Texts& names;
@@ -74,6 +85,15 @@ private:
             shown = result.text;
             compare(hidden);
         }
+        if (const auto& former = redacted.picture;
+            former && former != picture && LLEIsEdited(*redacted.before) && shareWords(hidden.texts)) {
+            ReadingJob again = job;
+            again.picture = former;
+            const ReadingResult result = KernelReadPage(again, progress);
+            if (!result.text)
+                return result.failure;
+            add(LLEFindHalfHiddenTexts(hidden.texts, hidden.findFlags, *result.text, *former, *picture));
+        }
         const auto goesOn = [&] { return progress(100); };
         readNearWordsAgain(hidden, goesOn);
         readRestsAgain(hidden, goesOn);
@@ -92,10 +112,13 @@ private:
         const ReadingResult result = KernelReadPage(job, progress);
         if (result.failure != ReadFailure::NoFailure || !result.text)
             return result.failure;
-        const std::vector<RECT> marked = LLEFindMarkedInk(store::Page{.picture = picture, .text = text});
-        shown = LLEWithoutTextAt(result.text, marked, *result.text);
-        compare(hidden);
-        shown = LLEWithoutTextAt(shown, missed.places, *shown);
+        std::vector<RECT> places = LLEFindMarkedInk(store::Page{.picture = picture, .text = text});
+        const auto black = places.empty() ? picture : picture->blackened(places);
+        if (!black)
+            return ReadFailure::NoMemory;
+        missed = LLEFindHalfHiddenTexts(hidden.texts, hidden.findFlags, *result.text, *picture, *black);
+        std::ranges::copy(missed.places, std::back_inserter(places));
+        shown = LLEWithoutTextAt(result.text, places, *result.text);
         return ReadFailure::NoFailure;
     }
     void compare(const Hidden& hidden) {

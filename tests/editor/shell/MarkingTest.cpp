@@ -379,6 +379,19 @@ TEST_F(Marking, AListAlsoTakesPartOfAnAddressThatAPersonHasReplaced) {
               "Page 2: The picture still showed \"lindqvist\", which is black now too.\n");
 }
 
+TEST_F(Marking, AListAlsoTakesTheReplacedRestOfANameWhosePartIsListedToo) {
+    open({u"nothing"});
+    addRead(u"seen by Margaret Castellane today");
+    document.goTo(1);
+    tec.select(8, 8);
+    robot.type(u"Mrs");
+    rig.load("redact\n  atmRedactList=Castellane\n  atmRedactList=Margaret Castellane\n  atmRedactText=1\n");
+    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE),
+              "Page 2: The picture still showed \"Margaret Castellane\", which is black now too.\n");
+    EXPECT_EQ(document.text(1), u"seen by Mrs ██████████ today");
+}
+
 TEST_F(Marking, AListThatOnlyMarksNamesWhatThePictureShowsBesideTheMarks) {
     open({u"nothing"});
     addRead(u"Castellane met Lindqvist today");

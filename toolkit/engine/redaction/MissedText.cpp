@@ -292,6 +292,24 @@ LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD
     return missedText(seen, std::move(ranges), picture);
 }
 
+LLEMissedText LLEFindHalfHiddenTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
+                                     const PageText& shown, const Picture& first, const Picture& second) {
+    const PageTree seen(shown);
+    const auto blackWhite = second.blackWhite();
+    const Pixels& ink = blackWhite->pixels();
+    const auto isOpen = [&](const LLELetter& letter) {
+        const RECT area = second.inPixels(letter.place);
+        return letter.hasInk() && !isSpace(letter.unit) &&
+               3 * ink.countInk(area) < 2 * platform::areaOf(area);
+    };
+    std::vector<LLERange> ranges;
+    for (const std::u16string& text : texts)
+        for (const LLERange range : occurrencesOf(seen, text, findFlags | LLE_FIND_TOREDACT).ranges)
+            if (std::ranges::any_of(seen.letters(range), isOpen))
+                ranges.push_back(range);
+    return missedText(seen, std::move(ranges), first);
+}
+
 LLEMissedText LLEFindMissedPassages(const LLERedactedPage& page, const PageText& shown,
                                     const Picture& picture) {
     return missedText(PageTree(shown), MissedPassages(page, shown).find(page.picture), picture);

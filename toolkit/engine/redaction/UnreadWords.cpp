@@ -253,11 +253,7 @@ UnreadLetters LLEFindUnreadLetters(const PageText& text, const Picture& picture)
     return letters;
 }
 
-bool LLELacksWords(const PageText& text, const UnreadLetters& found) {
-    constexpr ptrdiff_t leastLetters = 3;
-    const UnreadLetters letters = liesOnItsSide(text) ? turned(found, Turn::quarters(1, false, {})) : found;
-    const PageTree tree(text);
-    const auto isPicture = [](const NodePlace& place) { return place.node->kind == LayoutKind::Picture; };
+bool LLEIsEdited(const PageText& text) {
     // Also beside it: "Sarah Jane Lindqvist" may be "Sarah Lindqvist" on paper.
     const auto hasTypedWord = [](const ParagraphPlace& place) {
         const Letters all = place.paragraph->letters;
@@ -268,8 +264,15 @@ bool LLELacksWords(const PageText& text, const UnreadLetters& found) {
                std::ranges::any_of(wordsOf(all, WordKind::Recognised),
                                    [&](LLERange word) { return isTypedOver(lettersOf(all, word)); });
     };
-    return std::ranges::any_of(tree.nodes(), isPicture) || !text.unmarkedInk.empty() ||
-           std::ranges::any_of(tree.paragraphs(), hasTypedWord) || !letters.lightLines.empty() ||
+    return !text.unmarkedInk.empty() || std::ranges::any_of(PageTree(text).paragraphs(), hasTypedWord);
+}
+
+bool LLELacksWords(const PageText& text, const UnreadLetters& found) {
+    constexpr ptrdiff_t leastLetters = 3;
+    const UnreadLetters letters = liesOnItsSide(text) ? turned(found, Turn::quarters(1, false, {})) : found;
+    const PageTree tree(text);
+    const auto isPicture = [](const NodePlace& place) { return place.node->kind == LayoutKind::Picture; };
+    return std::ranges::any_of(tree.nodes(), isPicture) || LLEIsEdited(text) || !letters.lightLines.empty() ||
            !letters.touched.empty() || !letters.slanting.empty() ||
            std::ranges::any_of(letters.all, [&](const RECT& letter) {
                return std::ranges::count_if(letters.all, [&](const RECT& other) {
