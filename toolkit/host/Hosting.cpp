@@ -8,9 +8,15 @@
 
 #include <algorithm>
 
+// By another document or program, with other pages.
+static bool isFileReplaced(const store::Document& document) {
+    const platform::FileStamp present = platform::stampOf(document.file);
+    return document.stamp && present && present != document.stamp;
+}
+
 bool HasUnsavedChanges(IHDocument* document) {
     const store::Document& data = StoreOf(document)->data;
-    return data.modified && data.count() > 0;
+    return data.count() > 0 && (data.modified || isFileReplaced(data));
 }
 
 CComPtr<IWFHandler> WorkflowOf(IHDocument* document) {

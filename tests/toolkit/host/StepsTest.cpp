@@ -458,7 +458,9 @@ TEST_F(Steps, AFileThatAnotherProgramChangedIsReplacedOnlyOnRequest) {
     };
     ASSERT_EQ(save(EXECUTE_AND_WAIT), S_OK);
     for (const int answer : {IDCANCEL, IDNO, IDYES}) {
+        EXPECT_FALSE(HasUnsavedChanges(document));
         write(u"a.kwy", "theirs");
+        EXPECT_TRUE(HasUnsavedChanges(document)) << "closing would lose the page";
         EXPECT_EQ(save(EXECUTE_AND_WAIT), HM_E_CHANGED) << "there is nobody to ask";
         robot.next(Robot::MessageBox, [&](Seen box) {
             EXPECT_NE(box.item(0xFFFF).text().find(u"a.kwy"), std::u16string::npos);
