@@ -2,12 +2,14 @@
 
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
+#include "platform/dialogs/FileIcon.h"
 #include "toolkit/framework/ExportFormats.h"
 #include "toolkit/framework/StepNames.h"
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/host/Hosting.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <sstream>
 
@@ -32,7 +34,21 @@ static const WCHAR* ConverterFor(const std::u16string& file) {
     return HM::CONVERTER_UTF8;
 }
 
+// A picture is most likely the first scan: the text's name was left out.
+static bool IsOfAnotherKind(const std::u16string& file) {
+    constexpr const WCHAR* others[] = {u".pdf", u".doc", u".docx", u".odt",  u".xls", u".xlsx",
+                                       u".ods", u".htm", u".html", u".epub", u".kwy"};
+    const std::u16string extension = platform::splitPath(file).extension;
+    return platform::fileKindByName(file) == platform::FileKind::Picture ||
+           std::ranges::any_of(others, [&](auto other) { return platform::sameText(extension, other); });
+}
+
 int ExportPictures(const std::vector<std::u16string>& files, const std::u16string& output) {
+    if (IsOfAnotherKind(output)) {
+        std::fprintf(stderr, "Can't write %s: choose a name with .txt, .rtf or .csv\n",
+                     platform::toUtf8(output).c_str());
+        return 1;
+    }
     const CComPtr<IHApplication> application = CreateHostApplication();
     const CComPtr<IHDocument> document = CreateHostDocument(application);
 

@@ -50,6 +50,10 @@ TEST_F(Export, TheNameChoosesTheFormat) {
     EXPECT_EQ(contentsOf("out.csv"), "\xEF\xBB\xBF"
                                      "A café in the harbour\r\n");
     EXPECT_NE(exportTo({scan}, folder / "nowhere" / "out.txt"), 0);
+    for (const char* name : {"out.docx", "scan.bmp"})
+        EXPECT_EQ(exportTo({scan}, folder / name), 1) << name;
+    EXPECT_FALSE(fs::exists(folder / "out.docx"));
+    EXPECT_TRUE(contentsOf("scan.bmp").starts_with("BM")) << "the scan is whole";
 }
 
 TEST_F(Export, ABadFileIsNamedAndTheOthersAreRead) {
