@@ -3,12 +3,18 @@
 #include "editor/proofing/charmap/Cell.h"
 #include "editor/proofing/charmap/MapView.h"
 #include "editor/proofing/charmap/RecentView.h"
+#include "editor/view/HLEView.h"
 #include "frame/control/TraceScope.h"
 
 #include <algorithm>
 #include <utility>
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
+
+static bool IsInTable(CWnd* pTarget) {
+    const auto* pView = DYNAMIC_DOWNCAST(CHLEView, pTarget);
+    return pView && pView->GetSelectionContext().table;
+}
 
 // The target gets its message last, because handling it may destroy the bar.
 LRESULT CCharMapBar::CEditor::WindowProc(UINT nMessage, WPARAM wParam, LPARAM lParam) {
@@ -27,7 +33,7 @@ LRESULT CCharMapBar::CEditor::WindowProc(UINT nMessage, WPARAM wParam, LPARAM lP
         break;
     case WM_KEYUP:
         OnKeyUp(UINT(wParam));
-        // In a table, the editor would type a tab behind the chosen character.
+        // The editor would type a tab behind the chosen character, or select an element in place of the text.
         if (wParam == VK_TAB && std::exchange(m_bPopupUsed, FALSE))
             return 0;
         break;
@@ -70,7 +76,6 @@ void CCharMapBar::CEditor::OnKeyUp(UINT nChar) {
 }
 
 void CCharMapBar::CEditor::OpenPopup() {
-    m_bPopupUsed = FALSE;
     m_bMapPopup = !m_bMapPopup;
     m_bar.m_wndCell->Hide();
     const bool bMap = m_bar.m_wndMap->IsWindowVisible(), bRecent = m_bar.m_wndRecent->CanPopup();
@@ -80,6 +85,8 @@ void CCharMapBar::CEditor::OpenPopup() {
         m_bar.m_wndMap->Popup();
     else if (bRecent)
         m_bar.m_wndRecent->Popup();
+    // In a table, the keys alone type a tab.
+    m_bPopupUsed = m_bar.m_wndCell->IsWindowVisible() && !IsInTable(m_bar.m_pEditor);
 }
 
 bool CCharMapBar::CEditor::MovePopup(UINT nChar) {

@@ -103,6 +103,14 @@ TEST_F(CharMap, InATableTheKeysInsertNoTabBehindTheCharacter) {
     EXPECT_EQ(shown(), "a!\t|\tb") << "the keys alone type a tab there";
 }
 
+TEST_F(CharMap, WhoeverOnlyLooksAtTheMagnifiedCharacterTypesOnInTheText) {
+    open(u"a|", HLE_VIEW_FACSIVIEW);
+    showBar();
+    withChord({});
+    robot.type(u"b");
+    EXPECT_EQ(text(0), "ab");
+}
+
 TEST_F(CharMap, AHeldButtonRepeatsUpToTheEndAndTheWheelStepsBack) {
     EXPECT_FALSE(item(IDC_CHARMAP_MAPLEFT).enabled());
     robot.press(item(IDC_CHARMAP_MAPRIGHT));
