@@ -125,7 +125,7 @@ void CHLELayoutEditor::SelectFocusInView() {
     const Node* pNode = GetFocusNode();
     const bool bPicture = IsOfKind(pNode, {Node::Picture, Node::Unrecognised});
     const LLEObject element{bPicture ? LLE_OBJECT_PICTURE : LLE_OBJECT_FIELD, 0, 0, pNode->id.second};
-    m_pView->SetSelection(element, element, FALSE);
+    m_pView->SetSelection(element, element, FALSE, GetSelectedIds());
 }
 
 BOOL CHLELayoutEditor::OnKey(UINT nKey, BOOL bShift, BOOL bControl) {

@@ -220,7 +220,8 @@ public:
     void GetSelectionRange(LLEObject& begin, LLEObject& end) const { m_pSelection->GetRange(begin, end); }
     void GetSelectionTextRange(int& nBegin, int& nEnd);
     BOOL GetSelectionRect(RECT* pRect); // in document coordinates
-    BOOL SetSelection(LLEObject begin, LLEObject end, BOOL bScroll);
+    BOOL SetSelection(LLEObject begin, LLEObject end, BOOL bScroll,
+                      const std::vector<_LS_OBJID>& beside = {});
     BOOL SetSelectionByTextPos(int nBegin, int nEnd, BOOL bScroll);
     BOOL MoveSelection(int nMove, BOOL bExtend); // HLE_MOVE
     BOOL SelectAll();

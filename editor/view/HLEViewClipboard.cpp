@@ -74,7 +74,9 @@ std::optional<LLEObject> GetDropPosition(CHLEView& view, CPoint point) {
 // ---- the clipboard ----
 
 BOOL CHLEView::CanCopy(int nSelectionTypes) const {
-    return IsPageReady() && m_pSelection->GetType() & nSelectionTypes &&
+    return IsPageReady() &&
+           (m_pSelection->GetType() & nSelectionTypes ||
+            (GetSelected() == HLE_SELECTED_ELEMENTS && m_pSelection->HasElementsWithText())) &&
            m_pSelection->GetTypeEx() != LLE_SELECTION_REDACTED;
 }
 
@@ -108,7 +110,10 @@ BOOL CHLEView::Copy() {
            });
 }
 
-BOOL CHLEView::Cut() { return CanCut() && Copy() && DeleteSelectionAs(LLC_CUT); }
+BOOL CHLEView::Cut() {
+    return CanCut() && Copy() &&
+           (GetSelected() == HLE_SELECTED_ELEMENTS ? DeleteElements() : DeleteSelectionAs(LLC_CUT));
+}
 
 BOOL CHLEView::DeleteSelectionAs(int nLabel) {
     CUndoGroup group(this, nLabel);

@@ -48,10 +48,12 @@ BOOL CHLEView::GetSelectionRect(RECT* pRect) {
     });
 }
 
-BOOL CHLEView::SetSelection(LLEObject begin, LLEObject end, BOOL bScroll) {
+BOOL CHLEView::SetSelection(LLEObject begin, LLEObject end, BOOL bScroll,
+                            const std::vector<_LS_OBJID>& beside) {
     if (!IsPageReady() || !KeepInActiveZone(begin) || !KeepInActiveZone(end))
         return FALSE;
-    const BOOL bSet = Guarded(HLE_PROCESS_NAVIGATION, [&] { return m_pSelection->SetRange(begin, end); });
+    const BOOL bSet =
+        Guarded(HLE_PROCESS_NAVIGATION, [&] { return m_pSelection->SetRange(begin, end, beside); });
     if (bSet) {
         m_nColumn.reset();
         UpdateSelectionContext();

@@ -48,6 +48,12 @@ BOOL LLESelection::HasPictures() const {
            std::ranges::any_of(session.selection().elements(session.tree()), isPicture);
 }
 
+BOOL LLESelection::HasElementsWithText() const {
+    return std::ranges::any_of(session.tree().nodes(), [&](const NodePlace& place) {
+        return place.firstParagraph < place.endParagraph && session.selection().holdsWhole(*place.node);
+    });
+}
+
 BOOL LLESelection::GetRange(LLEObject& anchor, LLEObject& cursor) const {
     anchor = GetBeginPos(FALSE);
     cursor = GetEndPos(FALSE);
@@ -66,12 +72,16 @@ LLEObject LLESelection::GetEndPos(BOOL ordered) const {
     return ordered && isBackwards(session) ? session.selection().anchor : session.selection().cursor;
 }
 
-BOOL LLESelection::SetRange(const LLEObject& anchor, const LLEObject& cursor) {
-    const auto selection =
-        session.isPageOpen() ? Selection::between(session.tree(), anchor, cursor) : std::nullopt;
-    if (selection)
-        session.select(*selection);
-    return selection.has_value();
+BOOL LLESelection::SetRange(const LLEObject& anchor, const LLEObject& cursor,
+                            const std::vector<_LS_OBJID>& beside) {
+    auto selection = session.isPageOpen() ? Selection::between(session.tree(), anchor, cursor) : std::nullopt;
+    if (!selection)
+        return FALSE;
+    for (const _LS_OBJID id : beside)
+        if (id.second != selection->node)
+            selection->beside.push_back(id.second);
+    session.select(*selection);
+    return TRUE;
 }
 
 BOOL LLESelection::SetRangeEnd() {

@@ -17,16 +17,19 @@ public:
     explicit LLESelection(LLEDocument* document);
     virtual ~LLESelection() = default;
 
-    int GetType() const;      // LLE_SELECTION_
-    int GetTypeEx() const;    // LLE_SELECTION_REDACTED when all that is selected is redacted
-    BOOL HasPictures() const; // a picture alone, or among text
+    int GetType() const;              // LLE_SELECTION_
+    int GetTypeEx() const;            // LLE_SELECTION_REDACTED when all that is selected is redacted
+    BOOL HasPictures() const;         // a picture alone, or among text
+    BOOL HasElementsWithText() const; // selected as a whole
 
     BOOL GetRange(LLEObject& anchor, LLEObject& cursor) const;
     BOOL GetRangeInOrder(LLEObject& begin, LLEObject& end) const;
     LLEObject GetBeginPos(BOOL ordered) const;
     LLEObject GetEndPos(BOOL ordered) const;
-    BOOL SetRange(const LLEObject& anchor, const LLEObject& cursor); // FALSE when a place is gone
-    BOOL SetRangeEnd();                                              // collapses onto the cursor
+    // FALSE when a place is gone. `beside`: elements that are selected as a whole together with this one.
+    BOOL SetRange(const LLEObject& anchor, const LLEObject& cursor,
+                  const std::vector<_LS_OBJID>& beside = {});
+    BOOL SetRangeEnd(); // collapses onto the cursor
     BOOL SetRangeNone();
     void Show(BOOL show, BOOL redraw);
 

@@ -1,4 +1,5 @@
 #include "editor/dialogs/ResourceIds.h"
+#include "platform/widgets/ClipboardText.h"
 #include "tests/editor/layout/OverlayRig.h"
 #include "tests/toolkit/engine/formats/SampleTexts.h"
 #include "toolkit/engine/LLEPages.h"
@@ -322,6 +323,22 @@ TEST_F(LayoutEditor, ADoubleClickWithCtrlSelectsTheWordAndNotTheFormerElement) {
     robot.doubleClick(before(u"Last"), {VK_CONTROL});
     EXPECT_NE(shown().find("[Last]"), std::string::npos) << shown();
     EXPECT_EQ(selectedElements(), 1u);
+}
+
+TEST_F(LayoutEditor, BoxesThatAreSelectedWithCtrlLookAlikeAndAreCopiedInReadingOrder) {
+    const auto colourAt = [&](int y) {
+        CPoint place(9000 / twipsPerPixel, y / twipsPerPixel);
+        view->DocToClient(&place);
+        return Seen(*view).picture()->pixel(place.x, place.y);
+    };
+    const store::TextRef former = state();
+    robot.click(before(u"Last"));
+    robot.click(before(u"Second"), {VK_CONTROL});
+    EXPECT_EQ(colourAt(2800), colourAt(8800));
+    run(ID_TEC_CUT);
+    EXPECT_EQ(platform::clipboardText(nullptr), u"First item\r\nSecond item\r\nSome more words.\r\nLast box");
+    EXPECT_EQ(body().children.size(), former->body->children.size() - 2);
+    expectUndoTo(former);
 }
 
 TEST_F(LayoutEditor, TheMenuKeyIsAboutTheElementWithTheCaret) {

@@ -182,6 +182,11 @@ std::vector<const NodePlace*> Selection::elements(const PageTree& tree) const {
     return found;
 }
 
+bool Selection::holdsWhole(const TextNode& element) const {
+    return type & (LLE_SELECTION_PICTURE | LLE_SELECTION_FIELD) &&
+           (element.id.second == node || std::ranges::count(beside, element.id.second) > 0);
+}
+
 std::vector<LLERange> Selection::paragraphRanges(const PageTree& tree) const {
     if (type == LLE_SELECTION_TEXT && range.length() > 0 && tree.paragraphAt(range.end).start == range.end)
         return {{range.start, range.end - 1}};

@@ -14,6 +14,7 @@ struct Selection {
     LLERange range;           // in order; of cells: from the first to the last, with all between
     LONG node = 0;            // number of the picture or field, or of the table whose cells are selected
     CellBlock cells;
+    std::vector<LONG> beside; // numbers of further elements that are selected as a whole
 
     // None when one of the objects is gone.
     static std::optional<Selection> between(const PageTree& tree, LLEObject anchor, LLEObject cursor);
@@ -27,6 +28,7 @@ struct Selection {
     std::vector<LLELetter> letters(const PageTree& tree) const; // with tabs and paragraph ends between cells
     // The pictures, rule lines and whole tables that selected text runs across, in reading order.
     std::vector<const NodePlace*> elements(const PageTree& tree) const;
+    bool holdsWhole(const store::TextNode& node) const; // as a picture or field, or beside it
     // The touched paragraphs; text that ends at the start of a paragraph does not touch it.
     std::vector<LLERange> paragraphRanges(const PageTree& tree) const;
     // The table whose cells are selected, or one cell of which holds the caret or all that is selected; else

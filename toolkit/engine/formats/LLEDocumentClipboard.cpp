@@ -3,6 +3,7 @@
 #include "toolkit/engine/LLEDocument.h"
 
 #include "platform/gdi/Bitmap.h"
+#include "toolkit/engine/LLESelection.h"
 #include "toolkit/engine/editing/Session.h"
 #include "toolkit/engine/formats/Piece.h"
 #include "toolkit/engine/formats/TextWriter.h"
@@ -47,10 +48,30 @@ struct DataSet {
     std::shared_ptr<const StyleSheet> styles;
     int pose;
 
+    void takeElements(const PageTree& tree);
     DWORD formats() const;
     std::optional<std::string> render(int format, int sid) const;
     PageText piece(const PageTree& tree, int format) const;
 };
+
+// Those that are selected as a whole, as if nothing else stood on their page.
+void DataSet::takeElements(const PageTree& tree) {
+    const auto body = std::make_shared<TextNode>();
+    body->kind = LayoutKind::Body;
+    for (const NodePlace& place : tree.nodes())
+        if (selection.holdsWhole(*place.node))
+            body->children.push_back(NodeRef(text, place.node));
+    text = std::make_shared<PageText>(PageText{.body = body});
+    const PageTree alone(text);
+    const auto end = [&](const NodeRef& node, int position) {
+        return node->kind == LayoutKind::Picture    ? LLEObject{LLE_OBJECT_PICTURE, 0, 0, node->id.second}
+               : node->kind == LayoutKind::RuleLine ? LLEObject{LLE_OBJECT_FIELD, 0, 0, node->id.second}
+                                                    : alone.objectAt(position);
+    };
+    selection =
+        Selection::between(alone, end(body->children.front(), 0), end(body->children.back(), alone.length()))
+            .value();
+}
 
 DWORD DataSet::formats() const {
     constexpr DWORD ofText = LLE_PAGESTREAM | LLE_ANSI | LLE_UTF16 | LLE_RTF;
@@ -107,6 +128,8 @@ UINT LLEDocument::CreateClipboardData(int) {
         return 0;
     engine::DataSet set{now.tree().root(), now.selection(), now.page()->picture,
                         now.page()->id,    now.styles(),    now.page()->poses.present()};
+    if (now.owner.GetSelectionHandler()->HasElementsWithText())
+        set.takeElements(now.tree());
     if (!set.formats())
         return 0;
     if (!clipboard)

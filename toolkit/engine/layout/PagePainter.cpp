@@ -249,8 +249,7 @@ private:
                 if (shown.table && shown.table->id.second == selection.node &&
                     selection.cells.contains(*shown.node))
                     canvas.tint(pixelsOf(shown), options.selectionColour, selectionOpacity);
-            } else if (selection.type & (LLE_SELECTION_PICTURE | LLE_SELECTION_FIELD) &&
-                       shown.node->id.second == selection.node) {
+            } else if (selection.holdsWhole(*shown.node)) {
                 const RECT rect = grown(ordered(pixelsOf(shown)), shown.isLine() ? lineMargin : 0);
                 canvas.tint(rect, options.selectionColour, selectionOpacity);
                 canvas.frame(grown(rect, 1), options.selectionColour);

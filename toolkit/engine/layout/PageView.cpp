@@ -179,9 +179,11 @@ RECT PageView::reachOfSelection(const Selection& selection) const {
         for (const NodePlace* place : selection.elements(tree))
             if (const ShownNode* shown = current->find(place->node))
                 add(reach, grown(shown->reach(), 1));
-    } else if (const NodePlace* place = selection.node ? tree.find(selection.node) : nullptr) {
-        if (const ShownNode* shown = current->find(place->node))
-            add(reach, grown(shown->reach(), 1));
+    } else if (selection.node) {
+        for (const NodePlace& place : tree.nodes())
+            if (place.node->id.second == selection.node || selection.holdsWhole(*place.node))
+                if (const ShownNode* shown = current->find(place.node))
+                    add(reach, grown(shown->reach(), 1));
     }
     return reach;
 }
