@@ -26,7 +26,7 @@ sigset_t heldSignals() {
 }
 
 // The program gets its end of the connection and the standard streams, but nothing else that the host has.
-pid_t start(std::string program, std::string patience, int connection) {
+pid_t start(std::string program, const DriverPatience& patience, int connection) {
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_adddup2(&files, connection, scannerConnection);
@@ -43,7 +43,8 @@ pid_t start(std::string program, std::string patience, int connection) {
     const sigset_t held = heldSignals();
     posix_spawnattr_setsigmask(&attributes, &held);
 
-    char* const arguments[] = {program.data(), patience.data(), nullptr};
+    std::string stopping = std::to_string(patience.stopping), closing = std::to_string(patience.closing);
+    char* const arguments[] = {program.data(), stopping.data(), closing.data(), nullptr};
     pid_t id = 0;
     const int failure = posix_spawn(&id, program.c_str(), &files, &attributes, arguments, environ);
     posix_spawnattr_destroy(&attributes);
@@ -59,8 +60,7 @@ ScannerProcess::ScannerProcess(const DriverPatience& patience) : silence(patienc
         return;
     connection = ScannerConnection(toolkit::Descriptor(ends[0]));
     const toolkit::Descriptor other(ends[1]);
-    const pid_t id = start(platform::nativePath(toolkit::besideGround(u"lumeric-scanner")),
-                           std::to_string(patience.stopping), *other);
+    const pid_t id = start(platform::nativePath(toolkit::besideGround(u"lumeric-scanner")), patience, *other);
     if (!id)
         return; // which closes the other end
     process = toolkit::Descriptor(int(syscall(SYS_pidfd_open, id, 0)));

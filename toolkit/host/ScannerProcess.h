@@ -6,7 +6,11 @@
 // After so many milliseconds a driver counts as hanging, and its process is ended.
 struct DriverPatience {
     DWORD silence = 300000; // calibrating takes some scanners a minute
-    DWORD stopping = 10000; // closing the scanner may last six times as long
+    DWORD stopping = 10000; // asked between two pieces of a sheet
+    // Many bring their lamp back before they close, and a scanner that is cut off on the way may not scan
+    // again. From outside, that looks like hanging. Meanwhile nobody can use the scanner, nor would a search
+    // find it, so the next scan waits for as long as this, unless the person stops it.
+    DWORD closing = 60000;
 };
 
 class ScannerProcess {

@@ -32,7 +32,8 @@ struct Request {
 // What the library asks for. It is heard on a thread of its own, while a driver is at work on the first one.
 class Requests {
 public:
-    Requests(const ScannerConnection& library, milliseconds patience) : library(library), patience(patience) {
+    Requests(const ScannerConnection& library, milliseconds stopping, milliseconds closing)
+        : library(library), stopping(stopping), closing(closing) {
         std::thread([this] { listen(); }).detach();
     }
 
@@ -71,25 +72,25 @@ private:
         changed.notify_all();
     }
 
-    // Between two pieces of a sheet the driver is asked to stop. One that hangs would keep its scanner from
-    // everybody. Closing may last: many bring their lamp back, and only then leave the scanner in order.
+    // Between two pieces of a sheet the driver is asked to stop, and then closes the scanner, which is the
+    // last request. One that hangs would keep its scanner from everybody.
     void insist() {
         constexpr milliseconds moment{1000};
-        if (!isLeftWithin(moment, 1))
+        if (!isDownTo(1, moment))
             std::thread([this] {
                 if (!wanted)
                     SaneScanner::cancelOpened();
             }).detach();
-        if (!isLeftWithin(patience, 1) || !isLeftWithin(6 * patience, 0))
+        if (!isDownTo(1, stopping) || !isDownTo(0, closing))
             kill(0, SIGKILL); // with all that the driver has started
     }
-    bool isLeftWithin(milliseconds time, int count) {
+    bool isDownTo(int count, milliseconds patience) {
         std::unique_lock lock(mutex);
-        return changed.wait_for(lock, time, [&] { return unserved <= count; });
+        return changed.wait_for(lock, patience, [&] { return unserved <= count; });
     }
 
     const ScannerConnection& library;
-    const milliseconds patience;
+    const milliseconds stopping, closing; // as DriverPatience has them
     std::mutex mutex;
     std::condition_variable changed;
     std::deque<Request> waiting;
@@ -99,8 +100,8 @@ private:
 
 class Program {
 public:
-    Program(toolkit::Descriptor connection, milliseconds patience)
-        : library(std::move(connection)), requests(library, patience) {}
+    Program(toolkit::Descriptor connection, milliseconds stopping, milliseconds closing)
+        : library(std::move(connection)), requests(library, stopping, closing) {}
 
     [[noreturn]] void run() {
         for (;; requests.served()) {
@@ -202,7 +203,7 @@ void releaseDriversProcesses() {
 } // namespace
 
 int main(int count, char** arguments) {
-    if (count != 2 || !isConnection(scannerConnection)) {
+    if (count != 3 || !isConnection(scannerConnection)) {
         std::fputs("This program holds the drivers of scanners. Lumeric starts it when it needs them.\n",
                    stderr);
         return EXIT_FAILURE;
@@ -210,5 +211,6 @@ int main(int count, char** arguments) {
     fcntl(scannerConnection, F_SETFD, FD_CLOEXEC);
     keepOutputApart();
     releaseDriversProcesses();
-    Program(toolkit::Descriptor(scannerConnection), milliseconds(std::atoi(arguments[1]))).run();
+    const auto patience = [&](int argument) { return milliseconds(std::atoi(arguments[argument])); };
+    Program(toolkit::Descriptor(scannerConnection), patience(1), patience(2)).run();
 }

@@ -75,7 +75,7 @@ struct Drivers : testing::Test {
 
     const VirtualScanner device;
     const ScratchFolder drivers;
-    ScannerProcesses library{{.silence = 6000, .stopping = 500}};
+    ScannerProcesses library{{.silence = 6000, .stopping = 500, .closing = 5000}};
 };
 
 TEST_F(Drivers, ThatCrashLeaveTheSheetsThatCameBefore) {
@@ -125,6 +125,19 @@ TEST_F(Drivers, MayBringTheLampBackBeforeTheyClose) {
     const pid_t driver = driverOf(getpid());
     expectScan();
     EXPECT_EQ(driverOf(getpid()), driver) << "was ended on the way";
+}
+
+TEST_F(Drivers, ThatHangWhileTheyCloseAreEnded) {
+    ScannerProcesses impatient{{.closing = 500}};
+    std::unique_ptr<OpenScanner> scanner;
+    int questions = 0; // ten a second
+    for (const char* name : {"wilful:stays", "test:0"}) {
+        EXPECT_EQ(impatient.open(
+                      {name, ""}, [&](int) { return ++questions < 300; }, scanner),
+                  S_OK)
+            << name;
+        scanner.reset();
+    }
 }
 
 TEST_F(Drivers, MayHaveProcessesOfTheirOwn) {
@@ -183,7 +196,7 @@ TEST_F(Drivers, EndWithTheirHostAndHaveNothingElseOfIt) {
 
 TEST_F(Drivers, AreNotStartedByHand) {
     const std::string program = programFolder() / "lumeric-scanner";
-    EXPECT_NE(std::system((program + " 1000 2>/dev/null").c_str()), 0);
+    EXPECT_NE(std::system((program + " 1000 1000 2>/dev/null").c_str()), 0);
 }
 
 } // namespace

@@ -1,5 +1,5 @@
-// A driver for SANE whose scanners do what drivers must not, "hangs" for ever or "crashes" after two sheets,
-// or what only some do: "forks" for reading, "parks" its lamp when it is closed.
+// A driver for SANE whose scanners do what drivers must not, "hangs" for ever, "crashes" after two sheets or
+// "stays" when it is closed, or what only some do: "forks" for reading, "parks" its lamp when it is closed.
 #include <sane/sane.h>
 
 #include <algorithm>
@@ -41,6 +41,8 @@ SANE_Status DRIVER(open)(SANE_String_Const name, SANE_Handle* handle) {
 void DRIVER(close)(SANE_Handle) {
     if (opened == "parks")
         sleep(2);
+    while (opened == "stays")
+        pause();
 }
 const SANE_Option_Descriptor* DRIVER(get_option_descriptor)(SANE_Handle, SANE_Int) { return nullptr; }
 SANE_Status DRIVER(control_option)(SANE_Handle, SANE_Int, SANE_Action, void*, SANE_Int*) {
