@@ -1,6 +1,7 @@
 #include "toolkit/host/ScanBatch.h"
 
 #include "platform/core/Files.h"
+#include "toolkit/host/ScanFailures.h"
 #include "toolkit/store/Leptonica.h"
 
 HRESULT ScanBatch::scanTo(const std::u16string& path) {
@@ -11,7 +12,5 @@ HRESULT ScanBatch::scanTo(const std::u16string& path) {
         store::toBmp(std::move(sheet.pixels), {sheet.resolution, sheet.resolution});
     if (file.empty())
         return E_FAIL;
-    if (platform::replaceFile(path, file))
-        return S_OK;
-    return GetLastError() == ERROR_DISK_FULL ? HRESULT_FROM_WIN32(ERROR_DISK_FULL) : E_FAIL;
+    return platform::replaceFile(path, file) ? S_OK : failureOfSheetFile();
 }

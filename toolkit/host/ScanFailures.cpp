@@ -30,3 +30,7 @@ std::u16string reasonOfScan(HRESULT failure) {
     }
     return tr(u"The sheet could not be scanned.");
 }
+
+HRESULT failureOfSheetFile() {
+    return GetLastError() == ERROR_DISK_FULL ? HRESULT_FROM_WIN32(ERROR_DISK_FULL) : E_FAIL;
+}

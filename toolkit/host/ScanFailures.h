@@ -5,4 +5,6 @@
 
 #include <string>
 
-std::u16string reasonOfScan(HRESULT failure); // one of Scanner.h
+std::u16string reasonOfScan(HRESULT failure); // one of Scanner.h, or of the next function
+// After the file for a sheet could not be written. Most reasons would read as if the scanner had them.
+HRESULT failureOfSheetFile();

@@ -144,14 +144,16 @@ WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device, DWORD s
         VARIANT_BOOL more = VARIANT_FALSE;
         store::LoadedPictures loaded;
     };
+    const auto failScan = [this](HRESULT failure) { return fail(failure, reasonOfScan(failure)); };
     beginItem({WorkItem::InputFile, platform::format(tr(u"Sheet %d"), {++activity().done})});
+    const std::u16string file = newTemporaryFile();
+    if (file.empty())
+        return failScan(failureOfSheetFile());
     const auto sheet = std::make_shared<Sheet>();
     return inBackground(
         Job::Scanning,
         [=](const auto& progress) {
-            const std::u16string file = newTemporaryFile();
-            if (!file.empty())
-                sheet->answer = device->ScanSheet(CComBSTR(file.c_str()), &sheet->more);
+            sheet->answer = device->ScanSheet(CComBSTR(file.c_str()), &sheet->more);
             if (SUCCEEDED(sheet->answer))
                 sheet->loaded = store::loadPictures(file);
             DeleteFileW(file.c_str());
@@ -160,7 +162,7 @@ WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device, DWORD s
             if (sheet->answer == E_ABORT && stopping)
                 return Outcome::Done;
             if (FAILED(sheet->answer))
-                return fail(sheet->answer, reasonOfScan(sheet->answer));
+                return failScan(sheet->answer);
             const bool added = addPictures(sheet->loaded, u"", startTime);
             progress().isDone = !sheet->more;
             if (!added || !sheet->more)
