@@ -20,6 +20,10 @@ struct StepAtWork {
     std::optional<LONG> userResult; // reported, not yet followed
     std::unique_ptr<RedactionStep> redaction;
     CComPtr<IScanDevice> scanner;
+    struct Sheet {
+        std::u16string file; // empty until the scanner has delivered the whole sheet
+        DWORD startTime = 0;
+    } sheet;
     std::function<StepContext::Outcome()> resume;     // goes on with what has begun
     std::function<StepContext::Outcome()> afterPages; // follows the last page, also when that is a stop
 };

@@ -216,12 +216,15 @@ void WorkflowRun::stop() {
 }
 
 bool WorkflowRun::endScanning() {
-    constexpr DWORD patience = 15000; // milliseconds: a large picture has to be compressed
+    // Milliseconds. Sessions give their programs 90 seconds, in which the pages have to be saved, too.
+    constexpr DWORD patience = 30000;
     if (!atWork.scanner || !job)
         return false;
     const int before = model.data.count();
     stop();
     job->waitAtMost(patience);
+    if (!job->isDone())
+        takeUncompressedSheet();
     advance();
     return model.data.count() > before;
 }

@@ -117,6 +117,7 @@ private:
     Outcome loadNext(std::shared_ptr<PictureLoader> loader, size_t index);
     Outcome scan(const store::PageRef& noPage);
     Outcome scanSheet(CComPtr<IScanDevice> device, DWORD startTime);
+    void takeUncompressedSheet();
     Outcome takeNextSheet(CComPtr<IScanDevice> device);
     Outcome openDocument(const store::PageRef& noPage);
     Outcome takeOpened(std::shared_ptr<HM::DocumentOpening> opening);

@@ -149,6 +149,7 @@ WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device, DWORD s
     const std::u16string file = newTemporaryFile();
     if (file.empty())
         return failScan(failureOfSheetFile());
+    atWork.sheet = {file, startTime};
     const auto sheet = std::make_shared<Sheet>();
     return inBackground(
         Job::Scanning,
@@ -169,6 +170,17 @@ WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device, DWORD s
                 return Outcome::Done;
             return continueWith([=, this] { return takeNextSheet(device); });
         });
+}
+
+// When the program has no time left for the rest of the work on it.
+void WorkflowRun::takeUncompressedSheet() {
+    const auto& [file, startTime] = atWork.sheet;
+    const store::LoadedPictures loaded = store::loadUncompressed(file);
+    DeleteFileW(file.c_str());
+    if (loaded.pictures.empty())
+        return;
+    atWork.resume = nullptr; // or it would come a second time
+    addPictures(loaded, u"", startTime);
 }
 
 // The page of the last one is there meanwhile: a feeder may take long, and much can happen.

@@ -41,13 +41,14 @@ PackedPixels::File readPictureFile(const std::u16string& path) {
 }
 
 // Throws LoadFailure.
-std::vector<std::shared_ptr<const PackedPixels>> pagesOf(const PackedPixels::File& file) {
+std::vector<std::shared_ptr<const PackedPixels>> pagesOf(const PackedPixels::File& file, bool packsPlain) {
     const std::vector<PictureHeader> headers = readPictureHeaders(*file);
     std::vector<std::shared_ptr<const PackedPixels>> pages;
     for (const PictureHeader& header : headers) {
         const auto page = std::make_shared<const PackedPixels>(file, header, headers.size() > 1);
-        pages.push_back(header.compressed ? page
-                                          : PackedPixels::pack(page->unpack(), header.dpi, header.statesDpi));
+        pages.push_back(header.compressed || !packsPlain
+                            ? page
+                            : PackedPixels::pack(page->unpack(), header.dpi, header.statesDpi));
         if (!pages.back())
             throw page->damaged ? LoadFailure::Damaged : LoadFailure::NoMemory;
     }
@@ -55,10 +56,10 @@ std::vector<std::shared_ptr<const PackedPixels>> pagesOf(const PackedPixels::Fil
 }
 
 template <class Read>
-LoadedPictures load(const Read& read) {
+LoadedPictures load(const Read& read, bool packsPlain = true) {
     try {
         LoadedPictures loaded;
-        for (const auto& page : pagesOf(read()))
+        for (const auto& page : pagesOf(read(), packsPlain))
             loaded.pictures.push_back(Picture({page}, page->header.dpi.cx, page->header.dpi.cy)
                                           .turned(page->header.quarters, false));
         return loaded;
@@ -105,6 +106,10 @@ LoadedPictures loadPictures(const std::u16string& path) {
 
 LoadedPictures loadPictures(Bytes file) {
     return asPages(load([&] { return FileBytes::copyOf(file); }));
+}
+
+LoadedPictures loadUncompressed(const std::u16string& path) {
+    return asPages(load([&] { return readPictureFile(path); }, false));
 }
 
 std::shared_ptr<Picture> loadPicture(const std::u16string& path) {

@@ -30,6 +30,8 @@ struct LoadedPictures {
 // any paper. For any thread.
 LoadedPictures loadPictures(const std::u16string& path);
 LoadedPictures loadPictures(std::vector<std::byte> file);
+// For want of time: compressing the pixels of a large bitmap can take half a minute. They stay as they are.
+LoadedPictures loadUncompressed(const std::u16string& path);
 std::shared_ptr<Picture> loadPicture(const std::u16string& path); // the first one, or null
 // Views scale both directions alike, so a coarse fax would look flat: it gets the rows that it lacks.
 bool hasSquareDots(int xDpi, int yDpi);

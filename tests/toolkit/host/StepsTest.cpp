@@ -65,6 +65,7 @@ struct Feeder : platform::Object<IScanSources, IScanSource, IScanDevice> {
     DWORD thread = 0;
     std::function<void()> takesNext;        // of a feeder that only then finds its stack at an end
     bool isSlow = false, cancelled = false; // the sheet comes when no other one is wanted
+    DWORD work = 0;                         // on the sheet, once it is there; milliseconds
 
     HRESULT GetItem(LONG, IScanSource** source) override { return QueryInterface(source); }
     HRESULT GetDevice(IScanTarget*, IScanDevice** device) override { return QueryInterface(device); }
@@ -72,13 +73,13 @@ struct Feeder : platform::Object<IScanSources, IScanSource, IScanDevice> {
         thread = GetCurrentThreadId();
         if (left == jammed)
             return SCAN_E_JAM;
-        if (isSlow) {
+        if (isSlow)
             platform::wait([&] { return cancelled; }, platform::never, platform::Serve::Nothing);
-            Sleep(6000); // it is large and has to be compressed
-        }
         *more = --left > 0 || takesNext ? VARIANT_TRUE : VARIANT_FALSE;
         const auto picture = platform::readFile(sheet);
-        return picture && platform::replaceFile(path, *picture) ? S_OK : E_FAIL;
+        const bool isThere = picture && platform::replaceFile(path, *picture);
+        Sleep(work);
+        return isThere ? S_OK : E_FAIL;
     }
     HRESULT Cancel() override {
         const platform::Change change;
@@ -641,15 +642,24 @@ TEST_F(Steps, ASheetIsAPageBeforeTheNextOneIsTakenIn) {
 TEST_F(Steps, ASheetThatIsScannedWhenTheProgramEndsIsAPage) {
     const auto feeder = platform::make<Feeder>();
     feeder->sheet = picture(u"sheet.png");
-    feeder->left = 2;
+    feeder->left = 3;
     feeder->isSlow = true;
     SetScanners(application, feeder);
-    select(STEP_SCAN);
-    EXPECT_EQ(handler->Execute(EXECUTE), S_OK);
-    robot.pass(1000);
-    EXPECT_EQ(model->data.count(), 0);
-    EXPECT_TRUE(RunOf(document).run->endScanning());
-    EXPECT_EQ(model->data.count(), 1);
+    int pages = 0;
+    for (const DWORD work : {0, 100000}) { // a session would not wait so long
+        feeder->cancelled = false;
+        feeder->work = work;
+        select(STEP_SCAN);
+        EXPECT_EQ(handler->Execute(EXECUTE), S_OK);
+        robot.pass(1000);
+        EXPECT_EQ(model->data.count(), pages);
+        const auto start = robot.time();
+        EXPECT_TRUE(RunOf(document).run->endScanning()) << work;
+        EXPECT_LT(robot.time() - start, 60000u);
+        robot.pass(work); // as a host may go on all the same
+        EXPECT_EQ(model->data.count(), ++pages);
+        EXPECT_EQ(state(), RUN_IDLE);
+    }
 }
 
 TEST_F(Steps, AfterAStopThePersonHearsOfASheetThatIsInNoPicture) {

@@ -5,6 +5,7 @@
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
 #include "tests/Fixture.h"
+#include "tests/ScratchFolder.h"
 #include "toolkit/store/PictureHeaders.h"
 
 #include <gtest/gtest.h>
@@ -57,6 +58,20 @@ TEST(PictureFile, EveryFormatGivesItsPixelsDepthAndResolution) {
             EXPECT_TRUE(isNear(picture->pixels().colourAt(35, 17), RGB(255, 255, 255)));
         }
     }
+}
+
+TEST(PictureFile, ABitmapCanStayUncompressedUntilItsDocumentIsOpened) {
+    const ScratchFolder folder;
+    const auto pixels = store::loadPicture(pathOf("colour.bmp"))->pixels();
+    const Bytes file = pixels.toBmp({300, 300});
+    ASSERT_TRUE(platform::replaceFile(folder.file(u"sheet.bmp"), file));
+    const auto plain = store::loadUncompressed(folder.file(u"sheet.bmp")).pictures.at(0);
+    const Bytes stored = plain->toBytes();
+    EXPECT_GT(stored.size(), file.size());
+    const auto opened = store::Picture::fromBytes(stored);
+    EXPECT_LT(opened->toBytes().size(), file.size());
+    for (const auto& picture : {plain, opened})
+        EXPECT_TRUE(isNear(picture->pixels().colourAt(4, 4), red));
 }
 
 TEST(PictureFile, APhotographMarkedAsAScreensIsNoPoster) {
