@@ -1,6 +1,7 @@
 // A host's document whose pages have a picture, and a text whose letters lie on their ink.
 #pragma once
 
+#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/framework/DocumentModel.h"
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/kernel/ComposePage.h"
@@ -48,6 +49,7 @@ public:
         const store::TextRef placed = KernelComposePage(text, dpi, picture);
         const store::PageRef page = model().newPage(picture);
         page->text = withZones(*placed, *page);
+        LLERememberAsRead(*page);
         page->state |= HM::PS_RECOGNISED | HM::PS_TEXT | HM::PS_PROOFING;
         model().insert(-1, {page});
     }

@@ -103,19 +103,25 @@ void LLEFinishRedaction(store::Document& document, const store::PageList& redact
 
 // ---- the second look ----
 
+// Whether a text still says what was read from the page's picture. Otherwise only the picture tells what is
+// printed there: somebody has edited one of the two, or the text is that of an older file. Bodies:
+// redaction/WordingRead.cpp.
+bool LLEIsAsRead(const store::Page& page, const store::PageText& text);
+void LLERememberAsRead(store::Page& page); // its text, which must come from its picture
+
 // What a redacted picture still shows, as it was read again, and must lose.
 struct LLEMissedText {
     std::vector<std::u16string> words;
     std::vector<RECT> places; // of their ink, in twips
 };
-// Given texts must go wherever that search finds them. Bodies: redaction/MissedText.cpp.
+// Given texts must go wherever that search finds them, unless another picture of the page hides them as a
+// whole. Bodies: redaction/MissedText.cpp.
 LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
-                                 const store::PageText& shown, const store::Picture& picture);
-// As the first picture shows them, but the second hides a part at most: of "Ann Marlowe" the surname went by
-// itself, because a person has replaced "Ann".
-LLEMissedText LLEFindHalfHiddenTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
-                                     const store::PageText& shown, const store::Picture& first,
-                                     const store::Picture& second);
+                                 const store::PageText& shown, const store::Picture& picture,
+                                 const store::Picture* hiding = nullptr);
+// Without the letters that the other picture hides.
+store::TextRef LLEWithoutHiddenText(const store::TextRef& shown, const store::Picture& picture,
+                                    const store::Picture& hiding);
 // So must words of the text that are nearly a given one, where reading them again by themselves gives that
 // one. A number of which it gives neither that nor the same one is in doubt.
 struct LLEMisreadText : LLEMissedText {
@@ -159,10 +165,8 @@ std::vector<std::u16string> LLERedactedTexts(const store::PageText& before, cons
 
 // Letters in the picture that no word of the text covers. Bodies: redaction/UnreadWords.cpp.
 UnreadLetters LLEFindUnreadLetters(const store::PageText& text, const store::Picture& picture);
-// Whether a person has deleted what is printed, or typed words over or beside it.
-bool LLEIsEdited(const store::PageText& text);
-// Whether some of these stand side by side or under a pen, or ink tells nothing: on pictures, and on pages
-// that were edited.
+// Whether some of these stand side by side or under a pen, or the page has pictures, on which ink tells
+// nothing.
 bool LLELacksWords(const store::PageText& text, const UnreadLetters& letters);
 // For a place that wasn't surely read, and the writing around it: the word there that is surely none of the
 // names, else an empty place.

@@ -21,17 +21,6 @@ void dropWithin(const std::vector<RECT>& places, std::vector<RECT>& letters) {
     });
 }
 
-// As "Ann Marlowe" and "Marlowe" do: then half of a name may go by itself.
-bool shareWords(const Texts& texts) {
-    Texts all;
-    std::ranges::transform(texts, std::back_inserter(all), LLEFoldForRedaction);
-    return std::ranges::any_of(all, [&](const std::u16string& part) {
-        return std::ranges::any_of(all, [&](const std::u16string& whole) {
-            return part.size() < whole.size() && whole.find(part) != whole.npos;
-        });
-    });
-}
-
 // What the picture shows and no reading surely has.
 struct UnreadPrint {
     const Texts& names;
@@ -54,10 +43,13 @@ struct RedactionCheck::SecondReading {
     LLERedactedPage redacted;
     std::shared_ptr<store::Picture> picture;
     bool isUnchecked;
+    bool isEdited; // so that only the picture as it was before tells what must go
     ReadingJob job;
     ReadFailure failure = ReadFailure::Stopped;
-    store::TextRef shown = {}; // null when there was nothing to read
-    LLEMissedText missed = {};
+    store::TextRef seen = {};       // in the picture that was read; null when there was nothing to read
+    store::TextRef shown = {};      // of that, what the page's picture still shows
+    std::vector<RECT> printed = {}; // where the list's texts are or were
+    LLEMissedText missed = {};      // of these, what the page's picture still shows
     std::vector<LLEMisreadText::Doubt> doubts = {};
     std::shared_ptr<store::Picture> mended = {}; // null also when it couldn't be made
     bool isUnreadable = false;
@@ -78,22 +70,9 @@ private:
         UnreadPrint unread{hidden.texts, LLEFindUnreadLetters(*redacted.after, *picture)};
         unread.dropOtherWords(*redacted.after);
         const bool hadHalfOfAName = unread.hasHalfOfAName(redacted.before);
-        if (isUnchecked || hadHalfOfAName || LLELacksWords(*redacted.after, unread.letters)) {
-            const ReadingResult result = KernelReadPage(job, progress);
-            if (result.failure != ReadFailure::NoFailure)
-                return result.failure;
-            shown = result.text;
-            compare(hidden);
-        }
-        if (const auto& former = redacted.picture;
-            former && former != picture && LLEIsEdited(*redacted.before) && shareWords(hidden.texts)) {
-            ReadingJob again = job;
-            again.picture = former;
-            const ReadingResult result = KernelReadPage(again, progress);
-            if (!result.text)
-                return result.failure;
-            add(LLEFindHalfHiddenTexts(hidden.texts, hidden.findFlags, *result.text, *former, *picture));
-        }
+        if (isUnchecked || isEdited || hadHalfOfAName || LLELacksWords(*redacted.after, unread.letters))
+            if (const ReadFailure failed = read(hidden, *picture, progress); failed != ReadFailure::NoFailure)
+                return failed;
         const auto goesOn = [&] { return progress(100); };
         readNearWordsAgain(hidden, goesOn);
         readRestsAgain(hidden, goesOn);
@@ -102,30 +81,42 @@ private:
             dropShownWords(unread);
         isUnreadable = hadHalfOfAName || hasUnreadableWords(unread, goesOn);
         if (!shown && !(missed.words.empty() && doubts.empty()))
-            shown = redacted.after;
+            seen = shown = redacted.after;
         return goesOn() ? ReadFailure::NoFailure : ReadFailure::Stopped;
     }
+    // Nothing is black there yet.
     ReadFailure lookBesideMarks(const Hidden& hidden, const std::function<bool(int)>& progress) {
         const store::TextRef& text = redacted.after;
-        if (!LLELacksWords(*text, LLEFindUnreadLetters(*text, *picture)))
+        if (!isEdited && !LLELacksWords(*text, LLEFindUnreadLetters(*text, *picture)))
             return ReadFailure::NoFailure;
-        const ReadingResult result = KernelReadPage(job, progress);
-        if (result.failure != ReadFailure::NoFailure || !result.text)
-            return result.failure;
-        std::vector<RECT> places = LLEFindMarkedInk(store::Page{.picture = picture, .text = text});
-        const auto black = places.empty() ? picture : picture->blackened(places);
+        const auto marked = LLEFindMarkedInk(store::Page{.picture = picture, .text = text});
+        const auto black = marked.empty() ? picture : picture->blackened(marked);
         if (!black)
             return ReadFailure::NoMemory;
-        missed = LLEFindHalfHiddenTexts(hidden.texts, hidden.findFlags, *result.text, *picture, *black);
-        std::ranges::copy(missed.places, std::back_inserter(places));
-        shown = LLEWithoutTextAt(result.text, places, *result.text);
-        return ReadFailure::NoFailure;
+        const ReadFailure failed = read(hidden, *black, progress);
+        if (failed == ReadFailure::NoFailure)
+            shown = LLEWithoutTextAt(shown, missed.places, *shown);
+        return failed;
     }
-    void compare(const Hidden& hidden) {
-        if (hidden.texts.empty())
-            missed = LLEFindMissedPassages(redacted, *shown, *picture);
-        else
-            missed = LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *picture);
+    // The picture as it was before, where the text doesn't tell what must go. `now` is what it will be.
+    ReadFailure read(const Hidden& hidden, const store::Picture& now,
+                     const std::function<bool(int)>& progress) {
+        const ReadingResult result = KernelReadPage(job, progress);
+        if (result.failure != ReadFailure::NoFailure)
+            return result.failure;
+        seen = shown = result.text;
+        if (hidden.texts.empty()) {
+            missed = LLEFindMissedPassages(redacted, *seen, *picture);
+            return ReadFailure::NoFailure;
+        }
+        missed = LLEFindMissedTexts(hidden.texts, hidden.findFlags, *seen, *job.picture);
+        if (!hidden.isOnlyMarked)
+            printed = missed.places;
+        if (job.picture.get() != &now) {
+            missed = LLEFindMissedTexts(hidden.texts, hidden.findFlags, *seen, *job.picture, &now);
+            shown = LLEWithoutHiddenText(seen, *job.picture, now);
+        }
+        return ReadFailure::NoFailure;
     }
     void readNearWordsAgain(const Hidden& hidden, const std::function<bool()>& goesOn) {
         LLEMisreadText misread = LLEFindMisreadTexts(hidden.texts, hidden.findFlags, *redacted.after,
@@ -172,8 +163,11 @@ RedactionCheck::Outcome RedactionCheck::readAgain(std::vector<LLERedactedPage> p
     const auto readings = std::make_shared<std::vector<SecondReading>>();
     for (LLERedactedPage& each : pages)
         if (const store::PageRef page = each.page; run.has(page) && page->picture && each.after) {
-            ReadingJob job = jobToReadAgain(page->picture, *each.after, model);
-            readings->push_back({std::move(each), page->picture, unchecked.contains(page), std::move(job)});
+            const bool isEdited = !hidden.texts.empty() && !LLEIsAsRead(*page, *each.before);
+            const auto& asBefore = isEdited && each.picture ? each.picture : page->picture;
+            ReadingJob job = jobToReadAgain(asBefore, *each.after, model);
+            readings->push_back(
+                {std::move(each), page->picture, unchecked.contains(page), isEdited, std::move(job)});
         }
     if (readings->empty())
         return then();
@@ -198,8 +192,8 @@ RedactionCheck::Outcome RedactionCheck::take(std::vector<SecondReading>& reading
         } else if (run.has(page)) {
             if (reading.missed.words.empty() || reading.mended)
                 unchecked.erase(page);
-            if (reading.mended)
-                blacken(reading);
+            if (reading.mended || !reading.printed.empty())
+                hide(reading);
             reading.redacted.picture = nullptr;
             checked.push_back({reading.redacted, reading.shown, std::move(reading.missed),
                                std::move(reading.doubts), bool(reading.mended), reading.isUnreadable});
@@ -210,14 +204,19 @@ RedactionCheck::Outcome RedactionCheck::take(std::vector<SecondReading>& reading
     return run.goesOn() && !changed.empty() ? readAgain(std::move(changed), hidden, then) : then();
 }
 
-// Where reading had made something else of a word, the text would still say it.
-void RedactionCheck::blacken(SecondReading& reading) {
+// The text loses what stands there, too: reading or a person may have made something else of it.
+void RedactionCheck::hide(SecondReading& reading) {
     const store::PageRef& page = reading.redacted.page;
+    std::vector<RECT> places = reading.printed;
+    std::ranges::copy(reading.missed.places, std::back_inserter(places));
+    const store::TextRef text = page->text ? LLEWithoutTextAt(page->text, places, *reading.seen) : page->text;
+    if (!reading.mended && text == page->text)
+        return;
     LLEFinishRedaction(model.data, {page});
-    if (page->text)
-        page->text = LLEWithoutTextAt(page->text, reading.missed.places, *reading.shown);
-    page->picture = reading.mended;
-    reading.shown = LLEWithoutTextAt(reading.shown, reading.missed.places, *reading.shown);
+    page->text = text;
+    if (reading.mended)
+        page->picture = reading.mended;
+    reading.shown = LLEWithoutTextAt(reading.shown, places, *reading.shown);
     announceRedacted(run, model, page);
 }
 

@@ -45,7 +45,7 @@ private:
     struct SecondReading;
     Outcome take(std::vector<SecondReading>& readings, const Hidden& hidden,
                  const std::function<Outcome()>& then);
-    void blacken(SecondReading& reading);
+    void hide(SecondReading& reading);
 
     StepContext& run;
     HM::DocumentModel& model;

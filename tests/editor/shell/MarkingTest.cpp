@@ -61,6 +61,7 @@ struct Marking : ShellTest {
         const store::PageRef page = model.newPage(picture);
         model.insert(-1, {page});
         page->text = drawn;
+        LLERememberAsRead(*page);
         model.setState(*page, page->state | HM::PS_TEXT | HM::PS_RECOGNISED);
         return *page;
     }
@@ -327,6 +328,7 @@ TEST_F(Marking, AListAlsoTakesWhatOnlyThePictureShows) {
     read.changeLetters({name, name + 1}, [](LLELetter& letter) { letter.unit = u'g'; });
     read.replace(read.tree().clamped({read.tree().paragraphs()[1].start, INT32_MAX}), {});
     page->text = read.tree().root();
+    LLERememberAsRead(*page);
     model.setState(*page, page->state | HM::PS_TEXT | HM::PS_RECOGNISED);
 
     rig.load("redact\n  atmRedactList=Lindqvist\n  atmRedactText=1\n");
@@ -341,55 +343,85 @@ TEST_F(Marking, AListAlsoTakesWhatOnlyThePictureShows) {
               int64_t(last.right - last.left) * (last.bottom - last.top));
 }
 
-TEST_F(Marking, AListAlsoTakesThePrintThatAPersonHasTypedOverPartedOrDeleted) {
+TEST_F(Marking, AListTakesWhatIsPrintedWhateverAPersonHasMadeOfTheText) {
     open({u"nothing"});
-    int index = 0;
-    for (const auto& [name, start, deleted, typed, left] :
-         {std::tuple("Lindqvist", 8, 9, u"Mrs W.", u"seen by Mrs W. today"),
-          std::tuple("Li", 8, 2, u"", u"seen by  today"),
-          std::tuple("Zoe Lindqvist", 12, 0, u"Margaret ", u"seen by ████Margaret █████████ today")}) {
-        store::Page& page = addRead(u"seen by " + platform::fromUtf8(name) + u" today");
-        document.goTo(++index);
+    const auto type = [&](LONG start, LONG deleted, const char16_t* text) {
         tec.select(start, deleted);
         if (deleted)
             robot.key(VK_DELETE);
-        robot.type(typed);
-        rig.load("redact\n  atmRedactList=" + std::string(name) + "\n  atmRedactText=1\n");
+        robot.type(text);
+    };
+    const struct {
+        const char16_t* printed;
+        std::function<void()> edit;
+        const char16_t* left;
+        std::vector<std::string> list;
+        const char* shown; // after the words of the text had gone; null: nothing
+    } cases[] = {
+        {u"seen by Lindqvist today",
+         [&] { type(8, 9, u"Mrs W."); },
+         u"seen by Mrs W. today",
+         {"Lindqvist"},
+         "Lindqvist"},
+        {u"seen by Li today", [&] { type(8, 2, u""); }, u"seen by  today", {"Li"}, "Li"},
+        {u"seen by Zoe Lindqvist today",
+         [&] { type(12, 0, u"Margaret "); },
+         u"seen by ███ Margaret █████████ today",
+         {"Zoe Lindqvist"},
+         "Zoe Lindqvist"},
+        {u"seen by Lindqvist today",
+         [&] { type(17, 1, u""), type(7, 1, u""); },
+         u"seen by█████████today",
+         {"Lindqvist"},
+         "Lindqvist"},
+        {u"seen by Margaret Castellane today",
+         [&] { type(8, 8, u"Mrs"); },
+         u"seen by Mrs ██████████ today",
+         {"Castellane", "Margaret Castellane"},
+         "Margaret Castellane"},
+        {u"ask howard.lindqvist@firm.example",
+         [&] {
+             LONG count = 0;
+             VARIANT_BOOL done = VARIANT_FALSE;
+             tec.control->ReplaceAllText(CComBSTR(u"lindqvist"), CComBSTR(u"musterman"), TEC_FIND_DOWN,
+                                         &count, &done);
+         },
+         u"ask howard.musterman@firm.example",
+         {"Lindqvist"},
+         "lindqvist"},
+        {u"Lindqvist wrote letters",
+         [&] {
+             tec.select(0, 9);
+             tec.run(TEC_CMD_COPY);
+             tec.select(16, 0);
+             tec.run(TEC_CMD_PASTE);
+         },
+         u"█████████ wrote █████████letters",
+         {"Lindqvist"},
+         nullptr},
+    };
+    int index = 0;
+    for (const auto& each : cases) {
+        SCOPED_TRACE(platform::toUtf8(each.left));
+        store::Page& page = addRead(each.printed);
+        document.goTo(++index);
+        each.edit();
+        std::string parameters = "  atmRedactText=1\n  atmWholeWord=1\n";
+        for (const std::string& name : each.list)
+            parameters += "  atmRedactList=" + name + "\n";
+        rig.load("redact\n" + parameters);
         EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
-        EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE), "Page " + std::to_string(index + 1) +
-                                                       ": The picture still showed \"" + name +
-                                                       "\", which is black now too.\n");
-        EXPECT_EQ(document.text(index), left);
+        EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE),
+                  each.shown ? "Page " + std::to_string(index + 1) + ": The picture still showed \"" +
+                                   each.shown + "\", which is black now too.\n"
+                             : "");
+        EXPECT_EQ(document.text(index), each.left);
         const ReadingResult shown =
             KernelReadPage(ReadingJob(page.picture, {}, true, 0), [](int) { return true; });
-        EXPECT_EQ(engine::PageTree(shown.text).string({0, INT32_MAX}).find(u"Li"), std::u16string::npos);
+        for (const std::string& name : each.list)
+            EXPECT_FALSE(LLEContains(engine::PageTree(shown.text).string({0, INT32_MAX}),
+                                     platform::fromUtf8(name), 0));
     }
-}
-
-TEST_F(Marking, AListAlsoTakesPartOfAnAddressThatAPersonHasReplaced) {
-    open({u"nothing"});
-    addRead(u"ask howard.lindqvist@firm.example");
-    document.goTo(1);
-    LONG count = 0;
-    VARIANT_BOOL done = VARIANT_FALSE;
-    tec.control->ReplaceAllText(CComBSTR(u"lindqvist"), CComBSTR(u"musterman"), TEC_FIND_DOWN, &count, &done);
-    rig.load("redact\n  atmRedactList=Lindqvist\n  atmRedactText=1\n");
-    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
-    EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE),
-              "Page 2: The picture still showed \"lindqvist\", which is black now too.\n");
-}
-
-TEST_F(Marking, AListAlsoTakesTheReplacedRestOfANameWhosePartIsListedToo) {
-    open({u"nothing"});
-    addRead(u"seen by Margaret Castellane today");
-    document.goTo(1);
-    tec.select(8, 8);
-    robot.type(u"Mrs");
-    rig.load("redact\n  atmRedactList=Castellane\n  atmRedactList=Margaret Castellane\n  atmRedactText=1\n");
-    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
-    EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE),
-              "Page 2: The picture still showed \"Margaret Castellane\", which is black now too.\n");
-    EXPECT_EQ(document.text(1), u"seen by Mrs ██████████ today");
 }
 
 TEST_F(Marking, AListThatOnlyMarksNamesWhatThePictureShowsBesideTheMarks) {
@@ -450,6 +482,7 @@ TEST_F(Marking, AListAlsoTakesTheMisreadRestOfAName) {
     engine::PageEditor read{engine::PageTree(page.text), ids};
     read.changeLetters({12, 13}, [](LLELetter& letter) { letter.unit = u'n'; }); // "Howand"
     page.text = read.tree().root();
+    LLERememberAsRead(page);
 
     rig.load("redact\n  atmRedactList=Howard Lindqvist\n  atmRedactList=Lindqvist\n  atmRedactText=1\n");
     EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);

@@ -3,6 +3,7 @@
 #include "platform/core/Files.h"
 #include "platform/core/Rectangles.h"
 #include "platform/core/Translation.h"
+#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/formats/PageStream.h"
 #include "toolkit/engine/formats/Readers.h"
 #include "toolkit/engine/formats/StoredFormats.h"
@@ -61,6 +62,10 @@ void transferPage(Archive& archive, Stored<Archive, Page> page, Stored<Archive, 
     archive(guid.Data1, guid.Data2, guid.Data3, guid.Data4);
     transferZones(archive, *page.zones);
     transferInk(archive, markedInkMark, page.markedInk);
+    if constexpr (Archive::reads)
+        page.wordingRead = archive.takeMark(asReadMark); // until the text is there
+    else if (page.text && LLEIsAsRead(page, *page.text)) // its number would tell of words that are gone
+        transferMark(archive, asReadMark);
 }
 
 // Each stream is read back before it is written: a good file is never replaced by one that would be refused.
@@ -218,6 +223,8 @@ public:
             if (const toolkit::Bytes bytes = contentsOf(*file, pageStream(index, textOfPage)); !bytes.empty())
                 page->text = textFrom(bytes);
         });
+        if (page->wordingRead && page->text)
+            LLERememberAsRead(*page);
         complete &= isSound([&] { page->picture = picture(index); });
         const SIZE size = page->picture ? page->picture->sizeInTwips() : SIZE();
         for (RECT& ink : page->markedInk) // farther out it couldn't be saved any more once it was turned

@@ -74,6 +74,11 @@ bool isName(const PageTree& tree, const Word& word, const WordList& dictionaries
 }
 
 bool shareLetters(LLERange one, LLERange other) { return one.start < other.end && other.start < one.end; }
+bool isIn(const std::vector<LLERange>& ranges, int position) {
+    return std::ranges::any_of(ranges, [&](LLERange range) {
+        return shareLetters(range, {position, position + 1});
+    });
+}
 
 void addOnce(std::vector<std::u16string>& texts, std::u16string text) {
     std::ranges::replace_if(text, isSpace, u' ');
@@ -210,44 +215,72 @@ private:
     const WordsOfPage wordsBefore, wordsLeft, wordsSeen;
 };
 
-// Such as "Mr B." for a name, each with the blank behind it.
-std::vector<LLERange> otherWordsTypedOver(const WordsOfPage& seen, const PageTree& tree) {
-    std::vector<LLERange> others;
-    for (const ParagraphPlace& place : tree.paragraphs())
-        for (const LLERange range : wordsOf(place.paragraph->letters, WordKind::Recognised)) {
-            const LLERange word{place.start + range.start, place.start + range.end};
-            const Letters own = lettersOf(place.paragraph->letters, range);
-            const RECT area = placeOf(own);
-            const std::u16string key = keyOf(tree, word);
-            if (isTypedOver(own) && std::ranges::none_of(seen, [&](const Word& printed) {
-                    return platform::overlap(printed.place, area) && areAlike(printed.key, key);
-                }))
-                others.push_back({word.start, word.end + 1});
-        }
-    return others;
-}
+// Whether the ground between a letter's strokes is black now, so that nobody can read it any more.
+class HiddenLetters {
+public:
+    HiddenLetters(const Picture& before, const Picture& now) : before(before), now(now) {}
+    bool operator()(const LLELetter& letter) const {
+        return !letter.hasInk() || 2 * now.groundIn(letter.place) <= before.groundIn(letter.place);
+    }
 
-// Without those whose middle lies there, as far as `isMeant` allows for the first of several.
-TextRef withoutLettersIn(const PageTree& tree, const std::vector<RECT>& places,
-                         const std::function<bool(int position)>& isMeant,
-                         const std::vector<LLERange>& staying = {}) {
+private:
+    struct Sheet {
+        explicit Sheet(const Picture& picture) : picture(picture), ink(picture.blackWhite()->pixels()) {}
+        int64_t groundIn(const RECT& place) const {
+            const RECT area = picture.inPixels(place);
+            return platform::areaOf(area) - ink.countInk(area);
+        }
+        const Picture& picture;
+        const Pixels ink;
+    };
+    const Sheet before, now;
+};
+
+// Runs of letters of the picture. A blank goes only between two that do.
+std::vector<LLERange> printedRanges(const PageTree& tree,
+                                    const std::function<bool(const LLELetter& letter, int position)>& goes) {
     std::vector<LLERange> ranges;
     for (const ParagraphPlace& place : tree.paragraphs())
         for (int position = place.start; position < place.end(); ++position) {
             const LLELetter& letter = place.paragraph->letters[size_t(position - place.start)];
-            const POINT middle{(letter.place.left + letter.place.right) / 2,
-                               (letter.place.top + letter.place.bottom) / 2};
-            if (isRedacted(letter) || !letter.hasInk() ||
-                std::ranges::none_of(places, [&](const RECT& area) { return PtInRect(&area, middle); }) ||
-                std::ranges::any_of(staying, [&](LLERange word) {
-                    return shareLetters(word, {position, position + 1});
-                }))
+            if (isRedacted(letter) || !letter.hasInk() || !goes(letter, position))
                 continue;
             if (ranges.empty() || ranges.back().end != position)
                 ranges.push_back({position, position});
             ranges.back().end = position + 1;
         }
-    std::erase_if(ranges, [&](LLERange range) { return !isMeant(range.start); });
+    const auto isBlank = [&](int position) { return isSpace(tree.letterAt(position).unit); };
+    for (LLERange& range : ranges) {
+        while (range.length() > 0 && isBlank(range.start))
+            ++range.start;
+        while (range.length() > 0 && isBlank(range.end - 1))
+            --range.end;
+    }
+    std::erase_if(ranges, [](LLERange range) { return range.length() == 0; });
+    return ranges;
+}
+
+auto liesIn(std::vector<RECT> places) {
+    return [places = std::move(places)](const LLELetter& letter, int) {
+        const POINT middle = platform::centreOf(letter.place);
+        return std::ranges::any_of(places, [&](const RECT& area) { return PtInRect(&area, middle); });
+    };
+}
+
+// What a person has typed over printed words, such as "Mr B." for a name.
+std::vector<LLERange> otherWordsOver(const WordsOfPage& printed, const PageTree& tree) {
+    const auto isTyped = [](const LLELetter& letter) { return (letter.flags & LETTER_TYPED) != 0; };
+    if (std::ranges::none_of(tree.letters({0, tree.length()}), isTyped))
+        return {};
+    std::vector<LLERange> others;
+    for (const Word& word : printed)
+        for (const LLERange range : printedRanges(tree, liesIn({word.place})))
+            if (std::ranges::any_of(tree.letters(range), isTyped) && !areAlike(keyOf(tree, range), word.key))
+                others.push_back(range);
+    return others;
+}
+
+TextRef without(const std::vector<LLERange>& ranges, const PageTree& tree) {
     NodeIds ids;
     PageEditor editor(tree, ids);
     std::shared_ptr<Picture> none;
@@ -283,31 +316,23 @@ std::vector<std::u16string> LLERedactedTexts(const PageText& before, const PageT
 }
 
 LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
-                                 const PageText& shown, const Picture& picture) {
+                                 const PageText& shown, const Picture& picture, const Picture* hiding) {
     const PageTree seen(shown);
     std::vector<LLERange> ranges;
     for (const std::u16string& text : texts)
         std::ranges::copy(occurrencesOf(seen, text, findFlags | LLE_FIND_TOREDACT).ranges,
                           std::back_inserter(ranges));
+    if (hiding)
+        std::erase_if(ranges, [&, isHidden = HiddenLetters(picture, *hiding)](LLERange range) {
+            return std::ranges::all_of(seen.letters(range), isHidden);
+        });
     return missedText(seen, std::move(ranges), picture);
 }
 
-LLEMissedText LLEFindHalfHiddenTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
-                                     const PageText& shown, const Picture& first, const Picture& second) {
-    const PageTree seen(shown);
-    const auto blackWhite = second.blackWhite();
-    const Pixels& ink = blackWhite->pixels();
-    const auto isOpen = [&](const LLELetter& letter) {
-        const RECT area = second.inPixels(letter.place);
-        return letter.hasInk() && !isSpace(letter.unit) &&
-               3 * ink.countInk(area) < 2 * platform::areaOf(area);
-    };
-    std::vector<LLERange> ranges;
-    for (const std::u16string& text : texts)
-        for (const LLERange range : occurrencesOf(seen, text, findFlags | LLE_FIND_TOREDACT).ranges)
-            if (std::ranges::any_of(seen.letters(range), isOpen))
-                ranges.push_back(range);
-    return missedText(seen, std::move(ranges), first);
+TextRef LLEWithoutHiddenText(const TextRef& shown, const Picture& picture, const Picture& hiding) {
+    const PageTree tree(shown);
+    const HiddenLetters isHidden(picture, hiding);
+    return without(printedRanges(tree, [&](const LLELetter& letter, int) { return isHidden(letter); }), tree);
 }
 
 LLEMissedText LLEFindMissedPassages(const LLERedactedPage& page, const PageText& shown,
@@ -323,14 +348,21 @@ std::vector<std::u16string> LLEFindPassagesElsewhere(const LLERedactedPage& page
 TextRef LLEWithoutTextAt(const TextRef& text, const std::vector<RECT>& places, const PageText& shown) {
     const PageTree tree(text);
     const WordsOfPage left = wordsOn(tree), seen = wordsOn(PageTree(shown));
-    return withoutLettersIn(
-        tree, places, [&](int position) { return !isMisplacedAt(position, left, seen); },
-        otherWordsTypedOver(seen, tree));
+    std::vector<LLERange> ranges =
+        printedRanges(tree, [&, isThere = liesIn(places),
+                             others = otherWordsOver(seen, tree)](const LLELetter& letter, int position) {
+            return isThere(letter, position) && !isIn(others, position);
+        });
+    std::erase_if(ranges, [&](LLERange range) { return isMisplacedAt(range.start, left, seen); });
+    return without(ranges, tree);
 }
 
 TextRef LLEOnlyBeyond(const PageText& text, const TextRef& shown) {
+    const PageTree tree(shown), known(text);
+    const std::vector<LLERange> others = otherWordsOver(wordsOn(tree), known);
     std::vector<RECT> places;
-    for (const Word& word : wordsOn(PageTree(text)))
-        places.push_back(word.place);
-    return withoutLettersIn(PageTree(shown), places, [](int) { return true; });
+    for (const Word& word : wordsOn(known))
+        if (!isIn(others, word.range.start))
+            places.push_back(word.place);
+    return without(printedRanges(tree, liesIn(places)), tree);
 }

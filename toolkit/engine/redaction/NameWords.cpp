@@ -54,10 +54,4 @@ bool isSurelyRead(Letters word) {
     return std::ssize(word) > 2 && std::ssize(word) >= 3 * countDoubtful(word);
 }
 
-bool isTypedOver(Letters word) {
-    const auto typed = std::ranges::count_if(
-        word, [](const LLELetter& letter) { return (letter.flags & LETTER_TYPED) != 0; });
-    return typed > 1 || 3 * typed >= std::ssize(word);
-}
-
 } // namespace engine

@@ -23,8 +23,4 @@ bool isDoubtful(const LLELetter& letter);
 ptrdiff_t countDoubtful(Letters word);
 bool isSurelyRead(Letters word); // but for a third of its letters
 
-// Whether a person may have typed another name in place of what is printed there, rather than corrected a
-// letter: also within an address or a long number.
-bool isTypedOver(Letters word);
-
 } // namespace engine

@@ -1,9 +1,7 @@
 // What nobody can look for: words that a picture shows and that reading has passed over or only guessed.
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/layout/Rectangles.h"
-#include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/redaction/FalseLetters.h"
-#include "toolkit/engine/redaction/NameWords.h"
 #include "toolkit/engine/redaction/WordsThatStay.h"
 #include "toolkit/engine/tree/PageTree.h"
 #include "toolkit/kernel/UnreadLetters.h"
@@ -253,26 +251,12 @@ UnreadLetters LLEFindUnreadLetters(const PageText& text, const Picture& picture)
     return letters;
 }
 
-bool LLEIsEdited(const PageText& text) {
-    // Also beside it: "Sarah Jane Lindqvist" may be "Sarah Lindqvist" on paper.
-    const auto hasTypedWord = [](const ParagraphPlace& place) {
-        const Letters all = place.paragraph->letters;
-        const auto isAdded = [](const LLELetter& letter) {
-            return !letter.hasInk() && !isSpace(letter.unit) && !(letter.flags & LETTER_REDACTED);
-        };
-        return std::ranges::any_of(all, isAdded) ||
-               std::ranges::any_of(wordsOf(all, WordKind::Recognised),
-                                   [&](LLERange word) { return isTypedOver(lettersOf(all, word)); });
-    };
-    return !text.unmarkedInk.empty() || std::ranges::any_of(PageTree(text).paragraphs(), hasTypedWord);
-}
-
 bool LLELacksWords(const PageText& text, const UnreadLetters& found) {
     constexpr ptrdiff_t leastLetters = 3;
     const UnreadLetters letters = liesOnItsSide(text) ? turned(found, Turn::quarters(1, false, {})) : found;
     const PageTree tree(text);
     const auto isPicture = [](const NodePlace& place) { return place.node->kind == LayoutKind::Picture; };
-    return std::ranges::any_of(tree.nodes(), isPicture) || LLEIsEdited(text) || !letters.lightLines.empty() ||
+    return std::ranges::any_of(tree.nodes(), isPicture) || !letters.lightLines.empty() ||
            !letters.touched.empty() || !letters.slanting.empty() ||
            std::ranges::any_of(letters.all, [&](const RECT& letter) {
                return std::ranges::count_if(letters.all, [&](const RECT& other) {
