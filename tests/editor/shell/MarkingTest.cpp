@@ -433,6 +433,11 @@ TEST_F(Marking, AListThatOnlyMarksNamesWhatThePictureShowsBesideTheMarks) {
     rig.load("redact\n  atmRedactList=Castellane\n  atmRedactList=Lindqvist\n");
     EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
     EXPECT_EQ(warnings(), "Page 2: The picture still shows \"Lindqvist\".\n");
+    tec.run(TEC_CMD_UNDO), tec.run(TEC_CMD_UNDO);
+    tec.select(18, 1);
+    robot.type(u"b"); // "Linbqvist"
+    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
+    EXPECT_EQ(warnings(), "Page 2: The picture still shows \"Lindqvist\".\n");
 }
 
 TEST_F(Marking, AListAlsoTakesWhatAPastedPictureShows) {
