@@ -211,14 +211,16 @@ void KeepUnsavedWork(const Session& session) {
                     failure); // the person may have kept the document from others
     embedUnsavedTraining(StoreOf(session.document)->data);
     bool areKept = true;
-    std::set<LONG> emptied; // their pages were deleted, or are in others now
+    std::set<fs::path> files;
     for (const auto& document : session.Documents())
-        if (const store::Document& data = StoreOf(document)->data; HasUnsavedChanges(document))
+        if (HasUnsavedChanges(document)) {
+            const store::Document& data = StoreOf(document)->data;
             areKept &= keep(data);
-        else
-            emptied.insert(data.id);
+            files.insert(fileFor(data));
+        }
+    // The pages of all others were deleted, or are in documents that are kept here or saved.
     for (const auto& [id, work] : returned)
-        if (areKept && emptied.contains(id))
+        if (areKept && !files.contains(work->file))
             work->drop();
         else
             work->putBack();

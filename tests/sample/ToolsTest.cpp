@@ -235,7 +235,14 @@ struct KeptSettings {
     }
     ScratchFolder home;
 };
-struct ToolsWithSettings : KeptSettings, Tools {};
+struct ToolsWithSettings : KeptSettings, Tools {
+    // All pages of the active document go into a new one.
+    static void moveTo(Session& session, const std::u16string& title) {
+        const auto from = StoreOf(session.document);
+        session.AddDocument(title);
+        from->transfer(store::PageList(from->data.pages), *StoreOf(session.document), -1, false);
+    }
+};
 
 TEST_F(ToolsWithSettings, TheAssistantListsTheTemplatesBesideTheSettings) {
     using HM::AssistantDialog;
@@ -354,6 +361,18 @@ TEST_F(ToolsWithSettings, UnsavedWorkThatCameBackGoesOnceItIsSavedDroppedOrEmpti
             const auto model = StoreOf(next.document);
             model->remove(store::PageList(model->data.pages));
             KeepUnsavedWork(next);
+        },
+        [](Session& next) {
+            const CComPtr<IHDocument> emptied = next.document;
+            StoreOf(emptied)->remove(store::PageList(StoreOf(emptied)->data.pages));
+            next.NewDocument();
+            emptied->Close(); // as the document view does when no file is chosen for it
+            KeepUnsavedWork(next);
+        },
+        [&](Session& next) {
+            moveTo(next, u"Other");
+            EXPECT_EQ(HM::saveDocument(*StoreOf(next.document), home.file(u"Other.kwy")), S_OK);
+            KeepUnsavedWork(next);
         }};
     for (const auto& decide : ways) {
         rig.addPage(u"Harbour");
@@ -371,32 +390,45 @@ TEST_F(ToolsWithSettings, WhatAFullDiskCannotTakeIsNamedAtTheNextStartAndTheForm
         limit.rlim_cur = std::min(size, limit.rlim_max);
         setrlimit(RLIMIT_FSIZE, &limit);
     };
+    const struct {
+        const WCHAR* lost;
+        std::function<void(Session& next)> change;
+    } cases[] = {
+        {u"Harbour",
+         [](Session& next) {
+             const auto model = StoreOf(next.document);
+             model->setNote(*model->data.at(0), u"Cover");
+         }},
+        {u"Other", [](Session& next) { moveTo(next, u"Other"); }},
+    };
     WorkflowRig rig(session.application, session.document);
     rig.addPage(u"Harbour");
     rig.model->data.title = u"Harbour";
-    KeepUnsavedWork(session);
     open();
-    const auto former = std::signal(SIGXFSZ, SIG_IGN);
-    {
-        Session next;
-        OpenUnsavedWork(next);
-        ASSERT_TRUE(next.HasPages());
-        const auto model = StoreOf(next.document);
-        model->setNote(*model->data.at(0), u"Cover");
-        limitFiles(0);
-        KeepUnsavedWork(next);
-        limitFiles(RLIM_INFINITY);
+    for (const auto& each : cases) {
+        KeepUnsavedWork(session);
+        const auto former = std::signal(SIGXFSZ, SIG_IGN);
+        {
+            Session next;
+            OpenUnsavedWork(next);
+            ASSERT_TRUE(next.HasPages());
+            each.change(next);
+            limitFiles(0);
+            KeepUnsavedWork(next);
+            limitFiles(RLIM_INFINITY);
+        }
+        std::signal(SIGXFSZ, former);
+        Session last;
+        OpenUnsavedWork(last);
+        ASSERT_TRUE(last.HasPages());
+        EXPECT_EQ(StoreOf(last.document)->data.at(0)->note, u"");
+        robot.next(Robot::MessageBox, [&](Seen box) {
+            EXPECT_TRUE(box.child(u"Static", 1).text().ends_with(std::u16string(u":\n") + each.lost));
+            robot.click(box.item(IDOK));
+        });
+        AskAboutUnsavedWork(nullptr, last);
+        GiveUp(nullptr, last.document);
     }
-    std::signal(SIGXFSZ, former);
-    Session last;
-    OpenUnsavedWork(last);
-    ASSERT_TRUE(last.HasPages());
-    EXPECT_EQ(StoreOf(last.document)->data.at(0)->note, u"");
-    robot.next(Robot::MessageBox, [&](Seen box) {
-        EXPECT_TRUE(box.child(u"Static", 1).text().ends_with(u":\nHarbour"));
-        robot.click(box.item(IDOK));
-    });
-    AskAboutUnsavedWork(nullptr, last);
 }
 
 TEST_F(ToolsWithSettings, ANoteThatIsBeingTypedWhenTheSessionEndsIsThereAgain) {
