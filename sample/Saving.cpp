@@ -99,10 +99,14 @@ bool SaveDocumentAs(HWND owner, IHDocument* document) {
 bool MayDrop(HWND owner, IHDocument* document) {
     EndTyping();
     waitForFiles(owner, document);
-    if (!HasUnsavedChanges(document))
+    const bool isLost = HasLostItsFile(document);
+    if (!isLost && !HasUnsavedChanges(document))
         return true;
-    const std::u16string question = platform::format(tr(u"Do you want to save the changes to \"%s\"?"),
-                                                     {StoreOf(document)->data.title.c_str()});
+    const store::Document& data = StoreOf(document)->data;
+    const std::u16string question = platform::format(
+        isLost ? tr(u"The pages of \"%s\" were not found in the file %s. Do you want to save them?")
+               : tr(u"Do you want to save the changes to \"%s\"?"),
+        {data.title.c_str(), data.file.c_str()});
     const int answer = Tell(owner, question, MB_YESNOCANCEL | MB_ICONEXCLAMATION);
     if (answer != IDYES || !SaveDocument(owner, document))
         return answer == IDNO;
@@ -115,5 +119,6 @@ void GiveUp(HWND owner, IHDocument* document) {
     WorkflowOf(document)->Stop();
     store::Document& data = StoreOf(document)->data;
     data.modified = false;
+    data.stamp = {}; // nor does it matter any more what its file holds
     ForgetUnsavedWork(data);
 }

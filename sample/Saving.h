@@ -8,7 +8,7 @@
 // tells of a failure.
 bool SaveDocument(HWND owner, IHDocument* document); // asks only for a first name
 bool SaveDocumentAs(HWND owner, IHDocument* document);
-// Waits for a file that is being written, and offers to save what has changed since.
+// Waits for a file that is being written, and offers to save what isn't in the document's file.
 bool MayDrop(HWND owner, IHDocument* document);
 
 // A note that is still being typed reaches its page when its field loses the focus, and the field goes.

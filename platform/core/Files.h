@@ -41,8 +41,15 @@ std::u16string fromNativePath(std::string_view path);
 struct FileStamp {
     bool exists = false;
     uint64_t size = 0;
-    int64_t changed = 0; // nanoseconds
-    bool operator==(const FileStamp&) const = default;
+    int64_t changed = 0;   // nanoseconds
+    uint64_t checksum = 0; // of its contents, where whoever has read or written them knows one
+    bool operator==(const FileStamp& other) const {
+        return exists == other.exists && size == other.size && changed == other.changed;
+    }
+    // Also after it was touched, or copied back.
+    bool hasSameContents(const FileStamp& other) const {
+        return checksum != 0 && checksum == other.checksum && size == other.size;
+    }
     explicit operator bool() const { return exists; }
 };
 FileStamp stampOf(const std::u16string& path);

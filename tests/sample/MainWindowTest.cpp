@@ -261,6 +261,23 @@ TEST_F(Sample, SavingAsksForANameOnceAndAFailureKeepsTheDocumentOpen) {
     EXPECT_EQ(session.document, first);
 }
 
+TEST_F(Sample, ClosingOffersToSavePagesWhoseFileHasGone) {
+    const ScratchFolder folder;
+    const std::u16string file = folder.file(u"notes.kwy");
+    const CComPtr<IHDocument> first = session.document;
+    ASSERT_EQ(HM::saveDocument(*StoreOf(first), file), S_OK);
+    std::filesystem::remove(platform::nativePath(file));
+    for (const int button : {IDCANCEL, IDYES}) {
+        robot.next(Robot::MessageBox, [&](Seen box) {
+            EXPECT_NE(box.item(0xFFFF).text().find(file), std::u16string::npos);
+            robot.click(box.item(button));
+        });
+        robot.key('W', {VK_CONTROL});
+        EXPECT_EQ(session.document == first, button == IDCANCEL);
+        EXPECT_EQ(std::filesystem::exists(platform::nativePath(file)), button == IDYES);
+    }
+}
+
 TEST_F(Sample, QuittingWaitsForAFileThatIsBeingWritten) {
     const ScratchFolder folder;
     change(u"saved at the last moment");

@@ -431,6 +431,23 @@ TEST_F(ToolsWithSettings, WhatAFullDiskCannotTakeIsNamedAtTheNextStartAndTheForm
     }
 }
 
+TEST_F(ToolsWithSettings, ASavedDocumentWhoseFileHasGoneWhenTheSessionEndsIsThereAgain) {
+    WorkflowRig rig(session.application, session.document);
+    rig.addPage(u"Harbour");
+    open();
+    const std::u16string file = home.file(u"Harbour.kwy");
+    ASSERT_EQ(HM::saveDocument(*rig.model, file), S_OK);
+    const auto comesBack = [&] {
+        KeepUnsavedWork(session);
+        Session next;
+        OpenUnsavedWork(next);
+        return next.HasPages();
+    };
+    EXPECT_FALSE(comesBack());
+    DeleteFileW(file.c_str());
+    EXPECT_TRUE(comesBack());
+}
+
 TEST_F(ToolsWithSettings, ANoteThatIsBeingTypedWhenTheSessionEndsIsThereAgain) {
     WorkflowRig rig(session.application, session.document);
     rig.addPage(u"Harbour");

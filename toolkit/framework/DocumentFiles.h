@@ -15,7 +15,7 @@
 namespace HM {
 
 inline constexpr HRESULT HM_E_DAMAGED = HRESULT(0x80040820); // not a document file, or not a sound one
-// Another program has replaced or changed the file since.
+// The file has been replaced or changed since.
 inline constexpr HRESULT HM_E_CHANGED = HRESULT_FROM_WIN32(ERROR_FILE_INVALID);
 
 class DocumentSaving {

@@ -5,18 +5,36 @@
 #include "toolkit/framework/workflow/Description.h"
 #include "toolkit/host/Documents.h"
 #include "toolkit/host/HostObjects.h"
+#include "toolkit/support/CompoundFile.h"
 
 #include <algorithm>
+#include <chrono>
+#include <future>
+#include <system_error>
+#include <thread>
 
-// By another document or program, with other pages.
-static bool isFileReplaced(const store::Document& document) {
-    const platform::FileStamp present = platform::stampOf(document.file);
-    return document.stamp && present && present != document.stamp;
+// A network share or a memory stick may take long to answer, or never do. So a thread of its own asks.
+bool HasLostItsFile(IHDocument* document) {
+    constexpr std::chrono::seconds patience{2};
+    const store::Document& data = StoreOf(document)->data;
+    if (data.count() == 0 || !data.stamp)
+        return false;
+    std::packaged_task<bool()> look([file = data.file, known = data.stamp] {
+        return platform::stampOf(file) == known ||
+               toolkit::CompoundReader(file).stamp().hasSameContents(known);
+    });
+    std::future<bool> isThere = look.get_future();
+    try {
+        std::thread(std::move(look)).detach();
+    } catch (const std::system_error&) { // no room for another thread
+        return true;
+    }
+    return isThere.wait_for(patience) != std::future_status::ready || !isThere.get();
 }
 
 bool HasUnsavedChanges(IHDocument* document) {
     const store::Document& data = StoreOf(document)->data;
-    return data.count() > 0 && (data.modified || isFileReplaced(data));
+    return (data.modified && data.count() > 0) || HasLostItsFile(document);
 }
 
 CComPtr<IWFHandler> WorkflowOf(IHDocument* document) {

@@ -17,6 +17,9 @@ void SetScanners(IHApplication* application, IScanSources* scanners); // in plac
 // Whether closing it would lose anything. IPage::get_Modified means something else: a person has corrected
 // the page's text, which may be saved.
 bool HasUnsavedChanges(IHDocument* document);
+// Whether its pages are no longer in its file: it was removed or replaced, or hasn't answered for two
+// seconds. Then all of them are unsaved.
+bool HasLostItsFile(IHDocument* document);
 
 CComPtr<IWFHandler> WorkflowOf(IHDocument* document);
 CComVariant PathList(std::span<const std::u16string> paths); // for IWFHandler::SetInput

@@ -470,7 +470,7 @@ std::u16string WorkflowRun::reasonOf(HRESULT failure) {
     case HRESULT_FROM_WIN32(ERROR_WRITE_PROTECT):
         return tr(u"The disk is write-protected.");
     case HM_E_CHANGED:
-        return tr(u"Another program has changed the file since the document was opened or saved.");
+        return tr(u"The file has changed since the document was opened or saved.");
     case HRESULT_FROM_WIN32(ERROR_DISK_FULL):
         return tr(u"The disk is full.");
     case HRESULT_FROM_WIN32(ERROR_WRITE_FAULT):

@@ -174,10 +174,10 @@ WorkflowRun::Outcome WorkflowRun::saveTo(OutputFile output) {
 WorkflowRun::Outcome WorkflowRun::askToReplace(const std::u16string& path) {
     OutputFile output(path);
     output.expected = platform::stampOf(path);
-    const std::u16string question = platform::format(
-        tr(u"Another program has changed the file %s since this document was opened or saved.\n\n"
-           u"Do you want to replace it? Choose No to save the document under another name."),
-        {path});
+    const std::u16string question =
+        platform::format(tr(u"The file %s has changed since this document was opened or saved.\n\n"
+                            u"Do you want to replace it? Choose No to save the document under another name."),
+                         {path});
     const int answer = MessageBoxW(dialogOwner(), question.c_str(), tr(activity().type.name),
                                    MB_YESNOCANCEL | MB_ICONEXCLAMATION | MB_DEFBUTTON2);
     if (answer == IDNO && goesOn())

@@ -29,7 +29,7 @@ bool isCompoundFile(const std::u16string& file) {
 }
 
 CompoundReader::CompoundReader(const std::u16string& file)
-    : input(std::make_shared<const platform::FileReader>(file)) {
+    : input(std::make_shared<const platform::FileReader>(file)), facts(input->stamp()) {
     if (!*input)
         return;
     sound = readDirectory();
@@ -48,7 +48,10 @@ bool CompoundReader::readDirectory() {
     if (fields.number<uint64_t>() != signature)
         return false;
     const auto directory = readAt(headerSize, fields.number<uint64_t>());
-    if (!directory || platform::checksum(*directory) != fields.number<uint64_t>())
+    if (!directory)
+        return false;
+    facts.checksum = platform::checksum(*directory); // which holds those of all streams
+    if (facts.checksum != fields.number<uint64_t>())
         return false;
 
     uint64_t offset = headerSize + directory->size();
@@ -128,6 +131,9 @@ void CompoundWriter::remove(std::u16string_view prefix) {
 // The directory stands before the streams, and its size depends on their names alone. So room is left for it.
 platform::FileStamp CompoundWriter::save(const std::u16string& file,
                                          std::optional<platform::FileStamp> expected) const {
+    if (expected) // it may only have been touched, or copied back
+        if (const CompoundReader present(file); present.stamp().hasSameContents(*expected))
+            expected = present.stamp();
     platform::FileReplacement output(file, expected);
     if (!output)
         return {};
@@ -164,9 +170,12 @@ platform::FileStamp CompoundWriter::save(const std::u16string& file,
     platform::ByteWriter start;
     start.number(signature);
     start.number(uint64_t(directory.bytes.size()));
-    start.number(platform::checksum(directory.bytes));
+    const uint64_t checksum = platform::checksum(directory.bytes);
+    start.number(checksum);
     start.raw(directory.bytes);
-    return output.writeAt(0, start.bytes) ? output.finish() : platform::FileStamp();
+    platform::FileStamp stamp = output.writeAt(0, start.bytes) ? output.finish() : platform::FileStamp();
+    stamp.checksum = checksum;
+    return stamp;
 }
 
 StreamPath::StreamPath(std::u16string_view path) : file(path.substr(0, path.find(streamSeparator))) {

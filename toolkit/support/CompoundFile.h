@@ -36,7 +36,7 @@ public:
     // GetLastError gives the reason: ERROR_INVALID_DATA for the last two.
     explicit operator bool() const { return sound; }
 
-    const platform::FileStamp& stamp() const { return input->stamp(); }
+    const platform::FileStamp& stamp() const { return facts; } // with a checksum
     // Full names of the streams that begin with `prefix`, sorted.
     std::vector<std::u16string> names(std::u16string_view prefix = {}) const;
     std::optional<uint64_t> sizeOf(const std::u16string& name) const;
@@ -51,6 +51,7 @@ private:
     std::optional<Bytes> readAt(uint64_t offset, uint64_t size) const;
 
     std::shared_ptr<const platform::FileReader> input;
+    platform::FileStamp facts;
     std::map<std::u16string, Entry, std::less<>> entries;
     bool sound = false;
 };
@@ -68,7 +69,8 @@ public:
     // Takes over the streams that begin with `prefix`; false when one of them is damaged.
     bool copy(const CompoundReader& source, std::u16string_view prefix = {});
     void remove(std::u16string_view prefix); // the streams that begin so
-    // Replaces the file as platform::FileReplacement does. The stamp is false after a failure.
+    // Replaces the file as platform::FileReplacement does. The stamp has a checksum; it is false after a
+    // failure.
     platform::FileStamp save(const std::u16string& file,
                              std::optional<platform::FileStamp> expected = {}) const;
 

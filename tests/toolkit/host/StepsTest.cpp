@@ -25,6 +25,10 @@
 #include "toolkit/host/WorkflowRun.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
 using namespace HM;
 using platform::Robot;
 using platform::Seen;
@@ -478,6 +482,50 @@ TEST_F(Steps, AFileThatAnotherProgramChangedIsReplacedOnlyOnRequest) {
         DeleteFileW(path);
         ASSERT_EQ(save(EXECUTE_AND_WAIT), S_OK); // a vanished file is no obstacle
     }
+}
+
+TEST_F(Steps, PagesAreUnsavedOnceTheirFileNoLongerHoldsThem) {
+    namespace fs = std::filesystem;
+    using namespace std::chrono_literals;
+    const fs::path file = platform::nativePath(folder.file(u"a.kwy")),
+                   other = platform::nativePath(folder.file(u"b.kwy"));
+    const struct {
+        const char* name;
+        std::function<void()> happens;
+        bool isUnsaved;
+        HRESULT savedAgain;
+    } cases[] = {
+        {"touched", [&] { fs::last_write_time(file, fs::file_time_type::clock::now() - 1h); }, false, S_OK},
+        {"copied back",
+         [&] {
+             fs::copy(file, other);
+             fs::remove(file);
+             std::this_thread::sleep_for(10ms); // the clock of some file systems is coarse
+             fs::copy(other, file);
+         },
+         false, S_OK},
+        {"renamed", [&] { fs::rename(file, other); }, true, S_OK},
+        {"cut short", [&] { fs::resize_file(file, fs::file_size(file) - 1); }, true, HM_E_CHANGED},
+        {"replaced by another document",
+         [&] {
+             WorkflowRig theirs;
+             theirs.addPage(u"two");
+             EXPECT_EQ(saveDocument(*theirs.model, file.u16string()), S_OK);
+         },
+         true, HM_E_CHANGED},
+    };
+    addPage(u"one");
+    for (const auto& [name, happens, isUnsaved, savedAgain] : cases) {
+        SCOPED_TRACE(name);
+        fs::remove(file);
+        ASSERT_EQ(saveDocument(*model, file.u16string()), S_OK);
+        EXPECT_FALSE(HasUnsavedChanges(document));
+        happens();
+        EXPECT_EQ(HasUnsavedChanges(document), isUnsaved);
+        EXPECT_EQ(saveDocument(*model, file.u16string()), savedAgain);
+    }
+    model->remove(store::PageList(model->data.pages));
+    EXPECT_FALSE(HasUnsavedChanges(document)) << "no page could be lost";
 }
 
 TEST_F(Steps, ReportsWaitUntilNobodyTypes) {

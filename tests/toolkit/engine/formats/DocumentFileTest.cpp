@@ -495,6 +495,7 @@ TEST_F(DocumentFile, TheFileOfAnotherProgramIsNotReplaced) {
 
     // The editor's own way of saving keeps to it too.
     const auto opened = engine::readDocumentFile(file, error);
+    other.model.setNote(*other.data.at(0), u"theirs again");
     ASSERT_EQ(HM::saveDocument(other.model, file), S_OK);
     EXPECT_FALSE(engine::rewriteDocumentFile(*opened, file));
     EXPECT_TRUE(engine::rewriteDocumentFile(*opened, folder.file(u"third.kwy")));
