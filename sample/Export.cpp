@@ -8,9 +8,11 @@
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/host/Hosting.h"
 #include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/store/PictureFile.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <filesystem>
 #include <sstream>
 
 bool ChooseReadingLanguages(const std::string& codes) {
@@ -34,7 +36,7 @@ static const WCHAR* ConverterFor(const std::u16string& file) {
     return HM::CONVERTER_UTF8;
 }
 
-// A picture is most likely the first scan: the text's name was left out.
+// Programs would take a text under such a name for a damaged file. All others may have one.
 static bool IsOfAnotherKind(const std::u16string& file) {
     constexpr const WCHAR* others[] = {u".pdf", u".doc", u".docx", u".odt",  u".xls", u".xlsx",
                                        u".ods", u".htm", u".html", u".epub", u".kwy"};
@@ -43,10 +45,20 @@ static bool IsOfAnotherKind(const std::u16string& file) {
            std::ranges::any_of(others, [&](auto other) { return platform::sameText(extension, other); });
 }
 
+// Most likely because the text's name was left out, so that the first scan stands in its place. It may have
+// any name, and be a link.
+static bool WouldReplaceScan(const std::vector<std::u16string>& scans, const std::u16string& output) {
+    const auto isOutput = [&](const std::u16string& scan) {
+        std::error_code missing;
+        return std::filesystem::equivalent(platform::nativePath(scan), platform::nativePath(output), missing);
+    };
+    return std::ranges::any_of(scans, isOutput) || store::loadPicture(output);
+}
+
 int ExportPictures(const std::vector<std::u16string>& files, const std::u16string& output) {
-    if (IsOfAnotherKind(output)) {
-        std::fprintf(stderr, "Can't write %s: choose a name with .txt, .rtf or .csv\n",
-                     platform::toUtf8(output).c_str());
+    if (IsOfAnotherKind(output) || WouldReplaceScan(files, output)) {
+        std::fprintf(stderr, "Can't write %s: choose another name, with .txt, .rtf or .csv\n",
+                     platform::nativePath(output).c_str());
         return 1;
     }
     const CComPtr<IHApplication> application = CreateHostApplication();

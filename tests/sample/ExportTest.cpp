@@ -50,10 +50,23 @@ TEST_F(Export, TheNameChoosesTheFormat) {
     EXPECT_EQ(contentsOf("out.csv"), "\xEF\xBB\xBF"
                                      "A café in the harbour\r\n");
     EXPECT_NE(exportTo({scan}, folder / "nowhere" / "out.txt"), 0);
-    for (const char* name : {"out.docx", "scan.bmp"})
-        EXPECT_EQ(exportTo({scan}, folder / name), 1) << name;
+    EXPECT_EQ(exportTo({scan}, folder / "out.docx"), 1);
     EXPECT_FALSE(fs::exists(folder / "out.docx"));
-    EXPECT_TRUE(contentsOf("scan.bmp").starts_with("BM")) << "the scan is whole";
+    std::ofstream(folder / "out") << "an older text";
+    EXPECT_EQ(exportTo({scan}, folder / "out"), 0);
+    EXPECT_EQ(contentsOf("out"), contentsOf("out.txt"));
+}
+
+TEST_F(Export, NoScanIsReplacedWhateverItsName) {
+    const fs::path other = folder / "other", damaged = folder / "damaged.txt";
+    fs::copy(scan, other);
+    fs::create_symlink(other, folder / "link.txt");
+    std::ofstream(damaged) << "no picture";
+    for (const fs::path& output : {scan, other, folder / "link.txt", damaged, folder / "." / "damaged.txt"})
+        EXPECT_EQ(exportTo({damaged, scan}, output), 1) << output;
+    EXPECT_TRUE(contentsOf("scan.bmp").starts_with("BM"));
+    EXPECT_TRUE(contentsOf("other").starts_with("BM"));
+    EXPECT_EQ(contentsOf("damaged.txt"), "no picture");
 }
 
 TEST_F(Export, ABadFileIsNamedAndTheOthersAreRead) {
