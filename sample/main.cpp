@@ -22,6 +22,8 @@
 #include <cstdio>
 #include <optional>
 
+#include <malloc.h>
+
 namespace {
 
 int complain(const char* text, const std::string& detail) {
@@ -173,6 +175,9 @@ int run(const Options& options) {
 } // namespace
 
 int main(int count, char** arguments) {
+    // Reading runs on many threads. With an arena for each, most of the memory that they have freed would
+    // stay with this program.
+    mallopt(M_ARENA_MAX, 4);
     const std::optional<Options> options = ParseOptions(count, arguments);
     if (!options || options->help) {
         std::fputs(usage, options ? stdout : stderr);
