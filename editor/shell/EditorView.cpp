@@ -41,6 +41,7 @@ IMPLEMENT_DYNCREATE(CEditorView, CHLEView)
 BEGIN_MESSAGE_MAP(CEditorView, CHLEView)
 ON_WM_CREATE()
 ON_WM_DESTROY()
+ON_WM_TIMER()
 ON_WM_SETFOCUS()
 ON_WM_KILLFOCUS()
 ON_WM_SIZE()
@@ -118,6 +119,7 @@ int CEditorView::OnCreate(LPCREATESTRUCT pCreate) {
 
 void CEditorView::OnDestroy() {
     TRACE_SCOPE("EditorView.OnDestroy");
+    EndImageEdits();
     LeaveWorkflowMode();
     if (m_document.IsOpened())
         DoClose(0);

@@ -21,6 +21,7 @@
 
 class CDocumentFile;
 class CEditorFrame;
+class CImageEdit;
 class CProofDlg;
 class CTrainingHandler;
 
@@ -196,8 +197,10 @@ public:
     void SpeakText(int nFromPage, int nToPage);
 
     // ---- editing a picture in another program (EditorViewPicture.cpp) ----
-    BOOL EditPicture() override;
+    BOOL EditPicture() override; // returns as soon as the program has been started
     CString GetImageEditorName() override { return m_strImageEditorName; }
+    // The kernel has new pixels for the picture: the page takes them, and the view shows them.
+    void TakeEditedPicture(HM::IP<HM::IPage> pIPage, const LLEObject& picture);
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -267,6 +270,7 @@ private:
     afx_msg void OnRecheckPage();
 
     // ---- EditorViewEdits.cpp ----
+    static void MarkModified(CSmrtPage page);
     afx_msg LRESULT OnStatisticsMessage(WPARAM, LPARAM);
 
     // ---- EditorViewDictionaries.cpp ----
@@ -351,6 +355,8 @@ private:
     // ---- EditorViewPicture.cpp ----
     afx_msg void OnEditPictureWith();
     afx_msg void OnUpdateEditPictureWith(CCmdUI* pCmdUI);
+    afx_msg void OnTimer(UINT_PTR nTimerID);
+    void EndImageEdits();
 
     // The update handler of a command that has a test of its own.
     template <BOOL (CEditorView::*isEnabled)()>
@@ -363,6 +369,7 @@ private:
     BOOL m_bSkillgraftEnabled = TRUE; // corrections train the recogniser
     BOOL m_bVoiceControl = FALSE;
     CString m_strImageEditorPath, m_strImageEditorName;
+    std::vector<std::shared_ptr<CImageEdit>> m_imageEdits; // also on pages of other documents
     CCommandGroups m_arrCustomMenu;
 
     HM::IP<HM::IPage> m_pIPage;                // the open page

@@ -10,15 +10,6 @@
 
 namespace {
 
-void MarkModified(CSmrtPage page) {
-    if (!page.GetPage())
-        return;
-    page.SetModified(TRUE);
-    page.SetState(HM::PS_SAVED, FALSE);
-    if (LONG nEdited = 0; SUCCEEDED(page.GetPage()->GetEdited(&nEdited)) && !nEdited)
-        page.GetPage()->SetEdited(TRUE);
-}
-
 void CountAgain(const HM::IP<HM::IPage>& pPage) {
     HM::IP<HM::IStatistics> statistics;
     if (pPage && SUCCEEDED(pPage->GetStatistics(statistics.Out())))
@@ -74,6 +65,15 @@ BOOL CEditorView::DoCommandV(int nCmd, va_list pArgs) {
 }
 
 // ---- the engine's notifications ----
+
+void CEditorView::MarkModified(CSmrtPage page) {
+    if (!page.GetPage())
+        return;
+    page.SetModified(TRUE);
+    page.SetState(HM::PS_SAVED, FALSE);
+    if (LONG nEdited = 0; SUCCEEDED(page.GetPage()->GetEdited(&nEdited)) && !nEdited)
+        page.GetPage()->SetEdited(TRUE);
+}
 
 void CEditorView::OnChangeModifiedFlag(BOOL) {
     m_bEditToAnnounce = TRUE;

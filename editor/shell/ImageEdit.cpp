@@ -4,47 +4,18 @@
 #include "editor/shell/EditWithDlg.h"
 #include "editor/shell/EditorView.h"
 #include "editor/shell/EditorViewIds.h"
-#include "editor/shell/MainWindowLock.h"
 #include "platform/dialogs/Shell.h"
-#include "platform/user/Hook.h"
+#include "platform/mfc/App.h"
 #include "toolkit/kernel/ImageFiles.h"
 
-#include <filesystem>
-#include <random>
+#include <algorithm>
+#include <cstring>
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
 
 namespace {
 
 constexpr int SID = 0;
-constexpr DWORD POLL_MILLISECONDS = 50;
-constexpr int POLLS_PER_SECOND = 1000 / POLL_MILLISECONDS;
-
-// A new folder for temporary files that only this user can enter. It goes with what it holds, unless kept.
-class CPrivateFolder {
-public:
-    CPrivateFolder() {
-        WCHAR szTemp[MAX_PATH] = {};
-        GetTempPath(MAX_PATH, szTemp);
-        m_strPath.Format(u"%spicture-%08x/", szTemp, std::random_device()());
-        std::error_code error;
-        m_bMade = std::filesystem::create_directory(GetNativePath(), error);
-        if (m_bMade)
-            std::filesystem::permissions(GetNativePath(), std::filesystem::perms::owner_all, error);
-    }
-    ~CPrivateFolder() {
-        if (std::error_code error; m_bMade && !m_bKept)
-            std::filesystem::remove_all(GetNativePath(), error);
-    }
-    CPrivateFolder(const CPrivateFolder&) = delete;
-    CPrivateFolder& operator=(const CPrivateFolder&) = delete;
-
-    CString m_strPath;
-    bool m_bMade = false, m_bKept = false;
-
-private:
-    std::string GetNativePath() const { return ground::nativePath(LPCWSTR(m_strPath)); }
-};
 
 bool Succeeded(int nResult, const char* step, const char* function) {
     if (nResult != 0)
@@ -52,34 +23,50 @@ bool Succeeded(int nResult, const char* step, const char* function) {
     return nResult == 0;
 }
 
+// A part of a page's image.
+class CArea {
+public:
+    CArea(HPAGE hPage, const RECT& rect) {
+        if (krnGetImgArea(SID, hPage, II_PAGE, rect, nullptr, &m_info, m_pPixels) != 0)
+            m_pPixels = nullptr;
+    }
+    ~CArea() { krnFree(m_pPixels); }
+    CArea(const CArea&) = delete;
+    CArea& operator=(const CArea&) = delete;
+
+    bool PutInto(HPAGE hPage, const RECT& place) const {
+        return m_pPixels && krnPutImgArea(SID, &m_info, m_pPixels, hPage, place.left, place.top, 0) == 0;
+    }
+    bool operator==(const CArea& other) const {
+        return m_pPixels && other.m_pPixels && m_info.format == other.m_info.format &&
+               m_info.rowBytes == other.m_info.rowBytes && m_info.height == other.m_info.height &&
+               std::memcmp(m_pPixels, other.m_pPixels, size_t(m_info.rowBytes) * size_t(m_info.height)) == 0;
+    }
+
+private:
+    IMGINFO m_info{};
+    BYTE* m_pPixels = nullptr;
+};
+
+std::span<const RECT> RectsOf(const LLEShape& shape) {
+    return {shape.GetRectArray(), size_t(shape.GetRectCount())};
+}
+
 // Returns whether any rectangle was copied. What lies outside the shape stays as it is.
-bool CopyShape(HPAGE hFrom, LLEShape& shape, HPAGE hTo) {
+bool CopyShape(HPAGE hPicture, const LLEShape& shape, HPAGE hPage) {
     const CAreaOptions options(SID);
     bool bCopied = false;
-    for (const RECT& rect : std::span(shape.GetRectArray(), size_t(shape.GetRectCount()))) {
-        IMGINFO info{};
-        BYTE* pPixels = nullptr;
-        if (krnGetImgArea(SID, hFrom, II_PAGE, CRect(rect) - CPoint(shape.GetTopLeft()), nullptr, &info,
-                          pPixels) != 0)
-            continue;
-        bCopied |= krnPutImgArea(SID, &info, pPixels, hTo, rect.left, rect.top, 0) == 0;
-        krnFree(pPixels);
-    }
+    for (const RECT& rect : RectsOf(shape))
+        bCopied |= CArea(hPicture, CRect(rect) - CPoint(shape.GetTopLeft())).PutInto(hPage, rect);
     return bCopied;
 }
 
-bool IsQuitWaiting() {
-    MSG message;
-    return PeekMessage(&message, nullptr, 0, 0, PM_NOREMOVE) && message.message == WM_QUIT;
-}
-
-// The person may go on working, also with the host's shortcuts.
-void ServeHost() {
-    for (MSG message; !IsQuitWaiting() && PeekMessage(&message, nullptr, 0, 0, PM_REMOVE);)
-        if (!CallMsgFilter(&message, MSGF_USER)) {
-            TranslateMessage(&message);
-            DispatchMessage(&message);
-        }
+// Whether the page shows the same there as another one, whose image begins at `origin`.
+bool ShowsSame(HPAGE hPage, const LLEShape& shape, HPAGE hOther, CPoint origin) {
+    const CAreaOptions options(SID);
+    return std::ranges::all_of(RectsOf(shape), [&](const RECT& rect) {
+        return CArea(hPage, rect) == CArea(hOther, CRect(rect) - origin);
+    });
 }
 
 HM::IP<HM::IEngPage> PixelsOf(HM::IPage& page, HPAGE& hPage) {
@@ -100,73 +87,40 @@ CImageEdit::CImageEdit(CEditorView* pEditorView, HM::IP<HM::IPage> pIPage, const
     TRACE_CHECK(!pIPage.empty());
 }
 
-BOOL CImageEdit::DoImageEditing(LLEShape& shape, const std::function<void()>& show) {
+void CImageEdit::Tell(UINT nTextID) {
+    m_pEditorView->ShowEditorMessage(
+        nTextID, nTextID == IDS_PICTURE_MISMATCH ? MB_ICONEXCLAMATION : MB_ICONERROR, m_file.GetPath());
+}
+
+BOOL CImageEdit::DoImageEditing(const LLEObject& picture, const LLEShape& shape) {
     TRACE_SCOPE("ImageEdit.DoImageEditing");
-    CPrivateFolder folder;
-    const CString strFile = folder.m_strPath + u"image.bmp";
-    const auto fail = [&](UINT nTextID) {
-        m_pEditorView->ShowEditorMessage(
-            nTextID, nTextID == IDS_PICTURE_MISMATCH ? MB_ICONEXCLAMATION : MB_ICONERROR, strFile);
-        return trace.LogReturn(FALSE);
-    };
+    m_picture = picture;
+    m_shape = shape;
     HPAGE hPage = nullptr;
-    auto pixels = PixelsOf(*m_pIPage.get(), hPage);
-    if (!pixels || !folder.m_bMade || !SaveImage(strFile, shape, hPage))
-        return fail(IDS_PICTURE_NOTSAVED);
-
-    const auto read = [&] { return ground::readFile(LPCWSTR(strFile)); };
-    auto taken = read(), seen = taken;
-    const auto takeBack = [&]() -> UINT { // 0, or the id of the failure's text
-        auto saved = read();
-        if (const UINT nFailure = LoadImage(strFile, shape, hPage))
-            return nFailure;
-        if (const HRESULT result = m_pIPage->SetHPAGE(pixels.get()); result != S_OK) {
-            TRACE_MESSAGE(
-                Error, "ImageEdit.DoImageEditing: function HM::IPage::SetHPAGE failed! HRESULT = ", result);
-            return IDS_PICTURE_NOTLOADED;
-        }
-        taken = std::move(saved);
-        m_pIPage->CommitImage();
-        pixels = PixelsOf(*m_pIPage.get(), hPage);
-        if (m_pEditorView->m_hWnd)
-            m_pEditorView->OnChangePageModifiedFlag(CSmrtPage(m_pIPage).GetIndex(), TRUE);
-        return 0;
-    };
-    bool bSaving = false;
-    const auto look = [&] { // a program takes its time to write
-        if (auto now = read(); now != seen) {
-            seen = std::move(now);
-            bSaving = true;
-        } else if (std::exchange(bSaving, false) && takeBack() == 0) {
-            show();
-        }
-    };
-    const Run run = ExecuteImageEditor(strFile, folder.m_strPath, look);
-    if (run == Run::NotStarted)
-        return fail(IDS_PICTURE_NOEDITOR);
-    if (read() == taken) {
-        folder.m_bKept = run == Run::MayGoOn;
-        return trace.LogReturn(TRUE);
-    }
-
-    folder.m_bKept = true;
-    if (!m_pEditorView->m_hWnd || IsQuitWaiting()) // the document has been saved by now
+    const auto pixels = PixelsOf(*m_pIPage.get(), hPage);
+    if (!pixels || m_file.GetFolder().IsEmpty() || !SaveImage(hPage)) {
+        Tell(IDS_PICTURE_NOTSAVED);
         return trace.LogReturn(FALSE);
-    if (const UINT nFailure = takeBack())
-        return fail(nFailure);
-    folder.m_bKept = false;
+    }
+    m_pageImage = CPage(hPage).GetImage(II_PAGE);
+    m_file.SetKnown();
+    if (!ExecuteImageEditor()) {
+        Tell(IDS_PICTURE_NOEDITOR);
+        return trace.LogReturn(FALSE);
+    }
     return trace.LogReturn(TRUE);
 }
 
-bool CImageEdit::SaveImage(LPCWSTR pszFile, LLEShape& shape, HPAGE hPage) {
-    if (!shape.IsIrregular())
-        return Succeeded(krnSaveImgAreaF(SID, pszFile, FF_BMP, hPage, II_PAGE, shape.bound, 0), "SaveImage",
+bool CImageEdit::SaveImage(HPAGE hPage) {
+    const LPCWSTR pszFile = m_file.GetPath();
+    if (!m_shape.IsIrregular())
+        return Succeeded(krnSaveImgAreaF(SID, pszFile, FF_BMP, hPage, II_PAGE, m_shape.bound, 0), "SaveImage",
                          "krnSaveImgAreaF");
     IMGINFO info{};
     CImage region;
     if (!Succeeded(krnGetImgInfo(SID, hPage, II_PAGE, &info), "SaveImage", "krnGetImgInfo") ||
-        !Succeeded(ImgTransformRegion(CPage(hPage).GetImage(II_PAGE), shape.GetRectArray(),
-                                      shape.GetRectCount(), nullptr, info.format, REGION_WHITE_OUTSIDE,
+        !Succeeded(ImgTransformRegion(CPage(hPage).GetImage(II_PAGE), m_shape.GetRectArray(),
+                                      m_shape.GetRectCount(), nullptr, info.format, REGION_WHITE_OUTSIDE,
                                       region),
                    "SaveImage", "ImgTransformRegion"))
         return false;
@@ -175,16 +129,15 @@ bool CImageEdit::SaveImage(LPCWSTR pszFile, LLEShape& shape, HPAGE hPage) {
     return Succeeded(krnSaveImgF(SID, pszFile, FF_BMP, carrier, II_PAGE, 0), "SaveImage", "krnSaveImgF");
 }
 
-CImageEdit::Run CImageEdit::ExecuteImageEditor(const CString& strFile, const CString& strFolder,
-                                               const std::function<void()>& eachSecond) {
-    const CString strArgument = u"\"" + strFile + u"\"";
+bool CImageEdit::ExecuteImageEditor() {
+    const CString strArgument = u"\"" + m_file.GetPath() + u"\"";
     SHELLEXECUTEINFO request{};
     request.cbSize = sizeof request;
     request.fMask = SEE_MASK_NOCLOSEPROCESS | SEE_MASK_FLAG_NO_UI;
     request.hwnd = AfxGetMainWnd() ? AfxGetMainWnd()->m_hWnd : nullptr;
-    request.lpFile = m_strImageEditor.IsEmpty() ? strFile : m_strImageEditor;
+    request.lpFile = m_strImageEditor.IsEmpty() ? m_file.GetPath() : m_strImageEditor;
     request.lpParameters = m_strImageEditor.IsEmpty() ? nullptr : LPCWSTR(strArgument);
-    request.lpDirectory = strFolder;
+    request.lpDirectory = m_file.GetFolder();
     request.nShow = SW_SHOWNORMAL;
     const auto start = [&](LPCWSTR pszVerb) {
         request.lpVerb = pszVerb;
@@ -192,44 +145,75 @@ CImageEdit::Run CImageEdit::ExecuteImageEditor(const CString& strFile, const CSt
     };
     if (!start(u"edit") && !start(u"open")) {
         TRACE_MESSAGE(Error, "ImageEdit.ExecuteImageEditor: function ::ShellExecuteEx failed!");
-        return Run::NotStarted;
+        return false;
     }
-
-    int nPolls = 0;
-    bool bEnded = false;
+    m_hProgram = request.hProcess;
     if (request.hwnd)
         ::ShowWindow(request.hwnd, SW_MINIMIZE);
-    {
-        const CMainWindowLock lock;
-        for (; !bEnded && m_pEditorView->m_hWnd && !IsQuitWaiting(); ++nPolls) {
-            ServeHost();
-            if (nPolls % POLLS_PER_SECOND == POLLS_PER_SECOND - 1 && m_pEditorView->m_hWnd)
-                eachSecond();
-            bEnded = WaitForSingleObject(request.hProcess, POLL_MILLISECONDS) != WAIT_TIMEOUT;
-        }
-    }
-    CloseHandle(request.hProcess);
-    if (request.hwnd)
-        ::ShowWindow(request.hwnd, SW_RESTORE);
-    // One that ends at once has probably passed the file to an instance of itself that was running already.
-    return bEnded && nPolls > POLLS_PER_SECOND ? Run::Ended : Run::MayGoOn;
+    return true;
 }
 
-UINT CImageEdit::LoadImage(LPCWSTR pszFile, LLEShape& shape, HPAGE hPage) {
+void CImageEdit::RestoreMainWindow() {
+    CloseHandle(std::exchange(m_hProgram, nullptr));
+    if (CWnd* const pMainWnd = AfxGetMainWnd())
+        pMainWnd->ShowWindow(SW_RESTORE);
+}
+
+void CImageEdit::Look() {
+    if (m_hProgram && WaitForSingleObject(m_hProgram, 0) != WAIT_TIMEOUT)
+        RestoreMainWindow();
+    if (!m_file.TakeNewVersion())
+        return;
+    m_file.Keep(true);
+    if (const UINT nFailure = LoadImage())
+        Tell(nFailure);
+}
+
+UINT CImageEdit::LoadImage() {
     HIMGFILE hFile = nullptr;
-    HPAGE hEdited = nullptr;
-    krnOpenImgFile(pszFile, hFile, IMGFILE_READ, FF_ANY);
+    HPAGE hEdited = nullptr, hPage = nullptr;
+    krnOpenImgFile(m_file.GetPath(), hFile, IMGFILE_READ, FF_ANY);
     const int nResult = krnLoadImg(SID, hFile, hEdited, 0);
     krnCloseImgFile(hFile);
     if (!Succeeded(nResult, "LoadImage", "krnLoadImg"))
         return IDS_PICTURE_NOTLOADED;
     const std::unique_ptr<HPAGE__, int (*)(HPAGE)> edited(hEdited, krnFreePage);
 
+    const auto pixels = PixelsOf(*m_pIPage.get(), hPage);
     IMGINFO page{}, info{};
-    if (!Succeeded(krnGetImgInfo(SID, hPage, II_PAGE, &page), "LoadImage", "krnGetImgInfo") ||
+    if (!pixels || !Succeeded(krnGetImgInfo(SID, hPage, II_PAGE, &page), "LoadImage", "krnGetImgInfo") ||
         !Succeeded(krnGetImgInfo(SID, hEdited, II_PAGE, &info), "LoadImage", "krnGetImgInfo"))
         return IDS_PICTURE_NOTLOADED;
-    if (info.format != page.format || CSize(info.width, info.height) != CRect(shape.bound).Size())
+    if (info.format != page.format || CSize(info.width, info.height) != CRect(m_shape.bound).Size())
         return IDS_PICTURE_MISMATCH;
-    return CopyShape(hEdited, shape, hPage) ? 0 : IDS_PICTURE_NOTLOADED;
+    if (ShowsSame(hPage, m_shape, hEdited, m_shape.GetTopLeft())) { // saved without a change
+        m_file.Keep(false);
+        return 0;
+    }
+
+    // What the page has got there since, such as a redaction, must not be taken back.
+    CPage former;
+    former.Attach(m_pageImage, II_PAGE);
+    if (!ShowsSame(hPage, m_shape, former, {}) || !CopyShape(hEdited, m_shape, hPage))
+        return IDS_PICTURE_NOTLOADED;
+    if (const HRESULT result = m_pIPage->SetHPAGE(pixels.get()); result != S_OK) {
+        TRACE_MESSAGE(Error,
+                      "ImageEdit.DoImageEditing: function HM::IPage::SetHPAGE failed! HRESULT = ", result);
+        return IDS_PICTURE_NOTLOADED;
+    }
+    m_file.Keep(false);
+    m_pageImage = CPage(hPage).GetImage(II_PAGE);
+    m_pEditorView->TakeEditedPicture(m_pIPage, m_picture);
+    return 0;
+}
+
+bool CImageEdit::IsPageGone() const { return CSmrtPage(m_pIPage).GetIndex() < 0; }
+
+void CImageEdit::End() {
+    if (m_hProgram)
+        RestoreMainWindow();
+    if (!m_file.HasNewVersion())
+        return;
+    m_file.Keep(true);
+    Tell(IDS_PICTURE_NOTLOADED);
 }

@@ -43,11 +43,13 @@ using platform::makeStream;
 // Files and paths.
 using platform::columnOfFiles;
 using platform::fileName;
+using platform::FileStamp;
 using platform::isAbsolutePath;
 using platform::nativePath;
 using platform::readFile;
 using platform::replaceFile;
 using platform::splitPath;
+using platform::stampOf;
 using platform::toUtf8;
 
 // Tool tip requests of either character width, and the loop of a mouse drag.

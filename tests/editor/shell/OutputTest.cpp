@@ -4,7 +4,8 @@
 #include "frame/control/DlgPrint.h"
 #include "platform/dialogs/Shell.h"
 #include "platform/gdi/Printer.h"
-#include "platform/user/Hook.h"
+#include "platform/mfc/App.h"
+#include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/kernel/ImageFiles.h"
 #include "toolkit/speech/MemorySound.h"
 #include "toolkit/support/AppUtils.h"
@@ -209,8 +210,11 @@ struct Programs { // the editor looks at them when it is made
 
 struct RoundTrip : Programs, ShellTest, platform::Launcher {
     static constexpr RECT place{1440, 1440, 2880, 2400}; // 150 x 100 pixels
-    std::function<void(const std::u16string& file)> program;
-    std::u16string file, started;
+    static constexpr RECT secondPlace{3600, 1440, 5040, 2400};
+    static constexpr POINT middle{225, 200}, secondMiddle{450, 200}; // on the page
+    std::function<void(const std::u16string& file)> program;         // then ends, unless it stays open
+    std::vector<std::u16string> files;
+    std::u16string started;
     HANDLE running = nullptr;
     bool staysOpen = false;
 
@@ -218,72 +222,87 @@ struct RoundTrip : Programs, ShellTest, platform::Launcher {
         platform::setLauncher(this);
         PageDraft draft({7000, 3000});
         draft.text({300, 300, 6700, 900}, u"A picture");
+        draft.picture(secondPlace);
         draft.picture(place);
         document.add(*draft.finish(), 150);
-        open({});
+        open({u"Another page"});
         tec.control->put_Zoom(100);
         robot.idle();
-        robot.click(onPicture());
+        robot.click(on(middle));
     }
     ~RoundTrip() override {
         platform::setLauncher(nullptr);
-        if (!file.empty())
+        for (const std::u16string& file : files)
             std::filesystem::remove_all(platform::nativePath(platform::splitPath(file).folder));
     }
 
     bool launch(const platform::Launch& launch, HANDLE& process) override {
         started = launch.file;
-        file =
-            launch.arguments.empty() ? launch.file : launch.arguments.substr(1, launch.arguments.size() - 2);
+        files.push_back(launch.arguments.empty() ? launch.file
+                                                 : launch.arguments.substr(1, launch.arguments.size() - 2));
         if (!program)
             return false;
-        program(file);
+        program(files.back());
         process = running = CreateEventW(nullptr, TRUE, !staysOpen, nullptr);
         return true;
     }
-    platform::Spot onPicture() const {
-        CPoint point(144, 128);
+    void edit(TECCOMMAND command = TEC_CMD_EDITPICTURE) {
+        tec.run(command);
+        look();
+    }
+    void look() { robot.pass(1000); }
+
+    platform::Spot on(POINT pixel) const {
+        CPoint point(pixel.x * 96 / 150, pixel.y * 96 / 150);
         tec.editorView().DocToClient(&point);
         return tec.view().at(point.x, point.y);
     }
-    bool isBlackOnPage(int x, int y) const {
-        return document[0].picture->rendered({1, 1}, {0, 0, 1, 1}, {x, y, x + 1, y + 1})->pixel(0, 0) == 0;
+    bool isBlackOnPage(POINT at) const {
+        return document[0]
+                   .picture->rendered({1, 1}, {0, 0, 1, 1}, {at.x, at.y, at.x + 1, at.y + 1})
+                   ->pixel(0, 0) == 0;
     }
-    bool fileExists() const { return GetFileAttributesW(file.c_str()) != INVALID_FILE_ATTRIBUTES; }
+    static bool exists(const std::u16string& file) {
+        return GetFileAttributesW(file.c_str()) != INVALID_FILE_ATTRIBUTES;
+    }
 
-    // Blackens the file's picture, and saves `width` pixels of it.
-    static void blacken(const std::u16string& file, int width) {
+    // Fills the file's picture, and saves `width` pixels of it.
+    static void paint(const std::u16string& file, bool black = true, int width = 150) {
         HPAGE picture = nullptr;
         ASSERT_EQ(krnOpenPageFile(0, platform::nativePath(file).c_str(), picture), 0);
         IMGINFO info{};
         krnGetImgInfo(0, picture, II_PAGE, &info);
-        const std::vector<BYTE> black(size_t(info.rowBytes * info.height), info.bitsPerPixel == 1 ? 0xFF : 0);
-        krnPutImgArea(0, &info, black.data(), picture, 0, 0, 0);
+        const std::vector<BYTE> pixels(size_t(info.rowBytes * info.height),
+                                       black == (info.bitsPerPixel == 1) ? 0xFF : 0);
+        krnPutImgArea(0, &info, pixels.data(), picture, 0, 0, 0);
         EXPECT_EQ(krnSaveImgAreaF(0, file.c_str(), FF_BMP, picture, II_PAGE, {0, 0, width, info.height}, 0),
                   0);
         krnFreePage(picture);
+        static int versions = 0; // the clock of files is slower than this test
+        const std::filesystem::path path = platform::nativePath(file);
+        std::filesystem::last_write_time(path, std::filesystem::last_write_time(path) +
+                                                   std::chrono::seconds(++versions));
     }
 };
 
 TEST_F(RoundTrip, TheChosenProgramsChangesReachPageAndView) {
-    program = [](const std::u16string& file) { blacken(file, 150); };
+    program = [](const std::u16string& file) { paint(file); };
     robot.next(Robot::Dialog, IDD_EDITWITH, [&](Seen dialog) {
         EXPECT_EQ(dialog.item(IDC_EDITWITH_LIST).rows(), (std::vector<std::u16string>{u"Draw", u"Paint"}));
         snapshot("edit-with");
         robot.doubleClick(dialog.item(IDC_EDITWITH_LIST).row(u"Paint"));
     });
-    ASSERT_FALSE(isBlackOnPage(225, 200));
-    tec.run(TEC_CMD_EDITPICTUREDLG);
+    ASSERT_FALSE(isBlackOnPage(middle));
+    edit(TEC_CMD_EDITPICTUREDLG);
     EXPECT_EQ(started, u"/opt/paint");
     EXPECT_EQ(tec.editorView().GetImageEditorName(), u"Paint");
-    EXPECT_TRUE(isBlackOnPage(151, 151) && isBlackOnPage(298, 248) && !isBlackOnPage(302, 200));
+    EXPECT_TRUE(isBlackOnPage({151, 151}) && isBlackOnPage({298, 248}) && !isBlackOnPage({302, 200}));
     EXPECT_TRUE(has(0, HM::PS_MODIFIED));
-    EXPECT_FALSE(fileExists());
 
     tec.select(0);
     robot.idle();
-    const POINT middle = onPicture();
-    EXPECT_EQ(robot.picture()->pixel(middle.x, middle.y), RGB(0, 0, 0));
+    const POINT shown = on(middle);
+    EXPECT_EQ(robot.picture()->pixel(shown.x, shown.y), RGB(0, 0, 0));
 }
 
 TEST_F(RoundTrip, OfAnIrregularPictureOnlyItsOwnAreaComesBack) {
@@ -295,12 +314,12 @@ TEST_F(RoundTrip, OfAnIrregularPictureOnlyItsOwnAreaComesBack) {
     text->body = body;
     model.setText(document[0], text, document[0].zones->revision);
     robot.idle();
-    robot.click(onPicture());
+    robot.click(on(middle));
 
-    program = [](const std::u16string& file) { blacken(file, 150); };
-    tec.run(TEC_CMD_EDITPICTURE);
-    EXPECT_TRUE(isBlackOnPage(160, 160) && isBlackOnPage(290, 240));
-    EXPECT_FALSE(isBlackOnPage(280, 170));
+    program = [](const std::u16string& file) { paint(file); };
+    edit();
+    EXPECT_TRUE(isBlackOnPage({160, 160}) && isBlackOnPage({290, 240}));
+    EXPECT_FALSE(isBlackOnPage({280, 170}));
 }
 
 TEST_F(RoundTrip, OnlyAProgramCanBeAddedToTheList) {
@@ -313,68 +332,155 @@ TEST_F(RoundTrip, OnlyAProgramCanBeAddedToTheList) {
         EXPECT_EQ(dialog.item(IDC_EDITWITH_LIST).rows().size(), 3u);
         robot.click(dialog.item(IDOK));
     });
-    program = [](const std::u16string&) {};
-    tec.run(TEC_CMD_EDITPICTUREDLG);
+    program = [](const std::u16string& file) { // saves it without a change
+        platform::replaceFile(file, *platform::readFile(file));
+    };
+    edit(TEC_CMD_EDITPICTUREDLG);
     EXPECT_EQ(started, other);
     EXPECT_FALSE(has(0, HM::PS_MODIFIED));
-    EXPECT_FALSE(isBlackOnPage(225, 200));
+    EXPECT_FALSE(isBlackOnPage(middle));
 }
 
 TEST_F(RoundTrip, AFileOfAnotherSizeIsRefusedAndKept) {
-    program = [](const std::u16string& file) { blacken(file, 100); };
+    program = [](const std::u16string& file) { paint(file, true, 100); };
     expectMessage();
-    tec.run(TEC_CMD_EDITPICTURE);
-    EXPECT_TRUE(said("must keep its size") && said(platform::toUtf8(file)) && fileExists());
-    EXPECT_FALSE(isBlackOnPage(225, 200));
+    edit();
+    EXPECT_TRUE(said("must keep its size") && said(platform::toUtf8(files[0])));
+    EXPECT_FALSE(isBlackOnPage(middle));
+    tec.window.DestroyWindow();
+    EXPECT_TRUE(exists(files[0]));
 }
 
 TEST_F(RoundTrip, AProgramThatDoesNotStartIsReported) {
     expectMessage();
-    tec.run(TEC_CMD_EDITPICTURE);
+    edit();
     EXPECT_TRUE(said("could not be started"));
-    EXPECT_FALSE(fileExists());
+    EXPECT_FALSE(exists(files[0]));
 }
 
-TEST_F(RoundTrip, WhatIsSavedComesBackWhileTheProgramIsOpen) {
-    staysOpen = true;
-    static std::function<void()> later;
-    const auto after = [](UINT milliseconds, std::function<void()> lines) {
-        later = std::move(lines);
-        SetTimer(nullptr, 0, milliseconds, [](HWND, UINT, UINT_PTR id, DWORD) {
-            KillTimer(nullptr, id);
-            std::exchange(later, nullptr)();
-        });
-    };
-    bool cameBack = false;
-    after(500, [&] {
-        blacken(file, 150);
-        after(5000, [&] {
-            cameBack = isBlackOnPage(225, 200);
-            SetEvent(running);
-        });
-    });
+// As when the program that was started has passed the file to one that was running already.
+TEST_F(RoundTrip, EachVersionComesBackAfterTheProgramHasEnded) {
     program = [](const std::u16string&) {};
-    tec.run(TEC_CMD_EDITPICTURE);
-    EXPECT_TRUE(cameBack);
-    EXPECT_TRUE(has(0, HM::PS_MODIFIED));
+    edit();
+    tec.select(0);
+    robot.type(u"Not ");
+    for (const bool black : {true, false, true}) {
+        paint(files[0], black);
+        look();
+        EXPECT_EQ(isBlackOnPage(middle), black);
+    }
+    tec.run(TEC_CMD_UNDO); // the page has stayed open
+    EXPECT_EQ(tec.text(), u"A picture");
+    tec.window.DestroyWindow();
+    EXPECT_FALSE(exists(files[0]));
 }
 
-TEST_F(RoundTrip, TheHostsShortcutsWorkWhileTheProgramRuns) {
-    int presses = 0;
-    const std::function<bool(MSG&)> shortcuts = [&](const MSG& message) {
-        return message.message == WM_KEYDOWN && message.wParam == 'S' && ++presses;
+TEST_F(RoundTrip, SeveralPicturesAreOpenAtATime) {
+    program = [](const std::u16string&) {};
+    edit();
+    robot.click(on(secondMiddle));
+    edit();
+    paint(files[1]);
+    look();
+    EXPECT_TRUE(isBlackOnPage(secondMiddle) && !isBlackOnPage(middle));
+    paint(files[0]);
+    look();
+    EXPECT_TRUE(isBlackOnPage(secondMiddle) && isBlackOnPage(middle));
+}
+
+TEST_F(RoundTrip, TheHostsMainWindowIsMinimisedUntilTheProgramEnds) {
+    CWinApp application;
+    CWnd main;
+    main.Attach(tec.window);
+    application.m_pMainWnd = &main;
+    program = [](const std::u16string&) {};
+    staysOpen = true;
+    edit();
+    EXPECT_TRUE(main.GetStyle() & WS_MINIMIZE);
+    EXPECT_TRUE(main.IsWindowEnabled()); // for whoever wants to go on meanwhile
+    SetEvent(running);
+    look();
+    EXPECT_FALSE(main.GetStyle() & WS_MINIMIZE);
+    main.Detach();
+}
+
+TEST_F(RoundTrip, AFileIsReadWhenItIsWrittenCompletely) {
+    program = [](const std::u16string&) {};
+    edit();
+    paint(files[0]);
+    const std::vector<std::byte> whole = *platform::readFile(files[0]);
+    for (size_t written = 100; written < whole.size(); written += whole.size() / 10) {
+        platform::replaceFile(files[0], std::span(whole).first(written));
+        robot.pass(200); // a message box would fail the test
+        EXPECT_FALSE(isBlackOnPage(middle));
+    }
+    platform::replaceFile(files[0], whole);
+    look();
+    EXPECT_TRUE(isBlackOnPage(middle));
+}
+
+TEST_F(RoundTrip, WhatWasRedactedMeanwhileStaysSo) {
+    program = [](const std::u16string&) {};
+    edit();
+    const auto redact = [&](const RECT& where) {
+        model.setPicture(document[0], document[0].picture->blackened({&where, 1}));
     };
-    platform::setMessageFilter(&shortcuts);
-    program = [&](const std::u16string&) { PostMessageW(tec.view(), WM_KEYDOWN, 'S', 0); };
-    tec.run(TEC_CMD_EDITPICTURE);
-    platform::setMessageFilter(nullptr);
-    EXPECT_EQ(presses, 1);
+    redact({300, 300, 6700, 900}); // the text above the picture
+    paint(files[0], false);
+    look();
+    EXPECT_FALSE(isBlackOnPage({151, 151}));
+    EXPECT_TRUE(isBlackOnPage({225, 60}));
+
+    redact({1440, 1440, 1600, 1600});
+    paint(files[0], false);
+    expectMessage();
+    look();
+    EXPECT_TRUE(said("could not be put back") && said(platform::toUtf8(files[0])));
+    EXPECT_TRUE(isBlackOnPage({151, 151}));
 }
 
-TEST_F(RoundTrip, TheHostMayDestroyTheEditorWhileTheProgramRuns) {
-    program = [&](const std::u16string& file) { blacken(file, 150), tec.window.DestroyWindow(); };
+TEST_F(RoundTrip, APictureFindsItsPageWhileAnotherDocumentIsOpen) {
+    program = [](const std::u16string&) {};
+    edit();
+    const RecognisedDocument other;
+    other.add(u"Of another document");
+    tec.control->Attach(other.host);
+    paint(files[0]);
+    look();
+    EXPECT_TRUE(isBlackOnPage(middle) && has(0, HM::PS_MODIFIED));
+    EXPECT_FALSE(other[0].state & HM::PS_MODIFIED);
+
+    paint(files[0], false);
+    expectMessage();
+    document.host->Close();
+    look();
+    EXPECT_TRUE(said(platform::toUtf8(files[0])) && exists(files[0]));
+}
+
+TEST_F(RoundTrip, TheFileGoesWithItsPage) {
+    program = [](const std::u16string&) {};
+    edit();
+    model.remove({model.data.at(0)});
+    look();
+    EXPECT_FALSE(exists(files[0]));
+}
+
+TEST_F(RoundTrip, TheHostMayDestroyTheEditorWhenItHearsOfTheNewPicture) {
+    program = [](const std::u16string& file) { paint(file); };
+    const CComPtr<EventLog> log = EventLog::on(model.root);
+    log->during = [&](const std::string& event) {
+        if (event == HM::EN_PIMAGECHANGED)
+            tec.window.DestroyWindow();
+    };
+    edit();
+    EXPECT_TRUE(isBlackOnPage(middle) && has(0, HM::PS_MODIFIED) && !exists(files[0]));
+}
+
+TEST_F(RoundTrip, ChangesThatComeTooLateAreKept) {
+    program = [&](const std::u16string& file) { paint(file), tec.window.DestroyWindow(); };
+    expectMessage();
     tec.run(TEC_CMD_EDITPICTURE);
-    EXPECT_TRUE(fileExists());
+    EXPECT_TRUE(said(platform::toUtf8(files[0])) && exists(files[0]));
 }
 
 } // namespace
