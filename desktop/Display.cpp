@@ -10,7 +10,6 @@
 #include "platform/dialogs/MessageBox.h"
 #include "platform/gdi/InstalledFonts.h"
 #include "platform/user/Drawing.h"
-#include "platform/user/Hook.h"
 #include "platform/user/ScreenPlace.h"
 #include "platform/user/Window.h"
 
@@ -104,14 +103,12 @@ int Display::Run(HWND window, const std::function<bool(MSG&)>& translate,
     });
     seat->mainWindow = window;
     FillScreen(window);
-    platform::setMessageFilter(&translate);
     MSG message{};
     while (IsWindow(window) && GetMessageW(&message, nullptr, 0, 0) > 0)
         if (!translate(message)) {
             TranslateMessage(&message);
             DispatchMessageW(&message);
         }
-    platform::setMessageFilter(nullptr);
     if (printers.areSending()) // a printer may be slow, and the person has left
         seat->hide();
     return message.message == WM_QUIT ? int(message.wParam) : 0;

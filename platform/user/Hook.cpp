@@ -30,8 +30,6 @@ struct Round {
 };
 thread_local Round* round = nullptr;
 
-thread_local const std::function<bool(MSG&)>* messageFilter = nullptr;
-
 LRESULT callNext(int code, WPARAM wParam, LPARAM lParam) {
     while (round && round->next < round->hooks.size()) {
         const auto hook = round->hooks[round->next++];
@@ -58,13 +56,9 @@ void callHooks(MSG& message, bool removed) {
     round = outer;
 }
 
-void setMessageFilter(const std::function<bool(MSG&)>* filter) { messageFilter = filter; }
-
 } // namespace platform
 
 using namespace platform;
-
-BOOL CallMsgFilterW(MSG* message, int) { return messageFilter && (*messageFilter)(*message); }
 
 HHOOK SetWindowsHookExW(int kind, HOOKPROC procedure, HINSTANCE, DWORD thread) {
     if (kind != WH_GETMESSAGE || !procedure) {

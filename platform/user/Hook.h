@@ -1,9 +1,7 @@
 // Hooks: functions that see every message before the loop that retrieves it.
 #pragma once
 
-#include "platform/user/Message.h"
-
-#include <functional>
+#include "platform/core/Types.h"
 
 using HOOKPROC = LRESULT (*)(int code, WPARAM wParam, LPARAM lParam);
 
@@ -16,15 +14,6 @@ HHOOK SetWindowsHookExW(int kind, HOOKPROC procedure, HINSTANCE module, DWORD th
 BOOL UnhookWindowsHookEx(HHOOK hook);
 LRESULT CallNextHookEx(HHOOK hook, int code, WPARAM wParam, LPARAM lParam);
 
-// What the program's own loop does with a message before it dispatches it, such as looking for a shortcut.
-// Any other loop in which a person goes on working asks it, too: TRUE when it has dealt with the message.
-inline constexpr int MSGF_USER = 4096;
-BOOL CallMsgFilterW(MSG* message, int code);
-namespace platform {
-void setMessageFilter(const std::function<bool(MSG&)>* filter); // of this thread; null: none
-} // namespace platform
-
-inline BOOL CallMsgFilter(MSG* message, int code) { return CallMsgFilterW(message, code); }
 inline HHOOK SetWindowsHookEx(int kind, HOOKPROC procedure, HINSTANCE module, DWORD thread) {
     return SetWindowsHookExW(kind, procedure, module, thread);
 }
