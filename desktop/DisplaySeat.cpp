@@ -123,6 +123,11 @@ void DisplaySeat::setTitle(const std::u16string& title) {
     SDL_SetWindowTitle(window, platform::toUtf8(title).c_str());
 }
 
+void DisplaySeat::leaveDisplay() {
+    isOver = true;
+    platform::setSeat(nullptr);
+}
+
 void DisplaySeat::hide() {
     SDL_HideWindow(window);
     visible = false;

@@ -32,7 +32,7 @@ public:
 
     void setTitle(const std::u16string& title);
     void hide();                              // until there is something new to see
-    void leaveDisplay() { isOver = true; }    // nobody touches it from now on
+    void leaveDisplay();                      // nobody touches it from now on, or answers a question
     void whenIdle(std::function<void()> act); // once what goes on now has ended; from any thread
 
     platform::Moment now() override;

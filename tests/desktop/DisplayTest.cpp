@@ -6,6 +6,7 @@
 #include "platform/core/Registry.h"
 #include "platform/core/Thread.h"
 #include "platform/dialogs/Dialog.h"
+#include "platform/dialogs/MessageBox.h"
 #include "platform/user/Timer.h"
 #include "platform/user/Typing.h"
 #include "platform/user/Window.h"
@@ -136,7 +137,8 @@ TEST(Display, UnsavedWorkIsKeptWhenASignalEndsTheProgram) {
         SetTimer(window, 1, 20, nullptr);
         const auto raiseIt = [&](MSG& message) { return message.message == WM_TIMER && raise(signal) == 0; };
         SetWindowLongPtr(makeWindow(), GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(sayWhenTheSessionEnds));
-        display.Run(window, raiseIt, [] { std::fputs("kept", stderr); });
+        alarm(60); // a message box would wait for an answer
+        display.Run(window, raiseIt, [] { MessageBox(nullptr, u"kept", nullptr, MB_OK); });
     };
     for (const int signal : {SIGTERM, SIGINT})
         EXPECT_EXIT(receive(signal), testing::KilledBySignal(signal), "told kept");
