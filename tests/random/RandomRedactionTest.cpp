@@ -46,6 +46,7 @@ public:
                        {"insert", 10, &MarkedDocument::insert},
                        {"remove", 8, &MarkedDocument::remove},
                        {"retype", 10, &MarkedDocument::retype},
+                       {"write on", 8, &MarkedDocument::writeOn},
                        {"part paragraphs", 5, &MarkedDocument::partParagraphs},
                        {"join paragraphs", 5, &MarkedDocument::joinParagraphs},
                        {"format", 3, &MarkedDocument::format},
@@ -371,6 +372,27 @@ private:
             enterOver(rangeOf(passage), text);
             takeOut(passage);
             words().insert(words().begin() + passage.start, written.begin(), written.end());
+        });
+    }
+
+    // Another word takes the place of one, and the text goes on from there: that is new.
+    void writeOn() {
+        const int first = anyWord();
+        const LLERange range = rangeOf(first);
+        const Word former = words()[size_t(first)];
+        const bool isWithin = former.isSecret && isWithinMarked(range);
+        std::vector<Word> written;
+        std::u16string text;
+        for (const std::u16string& word : newWords(dice.between(2, 5))) {
+            written.push_back({word, text.empty() ? former.isSecret : isWithin, former.print, true});
+            text += (text.empty() ? u"" : u" ") + word;
+        }
+        note(former.text);
+        note(u"by " + text);
+        edit([&] {
+            enterOver(range, text);
+            takeOut({first, first + 1});
+            words().insert(words().begin() + first, written.begin(), written.end());
         });
     }
 

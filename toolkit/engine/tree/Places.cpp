@@ -8,6 +8,7 @@
 #include <map>
 #include <numeric>
 #include <optional>
+#include <set>
 #include <string>
 
 namespace engine {
@@ -23,6 +24,13 @@ std::vector<size_t> printedIn(Letters letters, LLERange word) {
         if (const LLELetter& letter = letters[size_t(i)]; !isSpace(letter.unit) && !isSoftHyphen(letter))
             printed.push_back(size_t(i));
     return printed;
+}
+
+DWORD marksOf(Letters letters, LLERange word) {
+    DWORD marks = 0;
+    for (const size_t letter : printedIn(letters, word))
+        marks |= letters[letter].flags & LETTER_MARKS;
+    return marks;
 }
 
 std::u16string spelling(Letters letters, const std::vector<size_t>& printed) {
@@ -59,41 +67,70 @@ public:
             text += units.try_emplace(spelling(letters, printedIn(letters, word)), next()).first->second;
         return text;
     }
-    // A word that was only corrected counts as the same, most of all if that is one of these names.
+    // A word that was only corrected counts as the same, most of all if that is one of these names. So do the
+    // parts of a name whose blanks had not been read.
     std::u16string ofCorrected(Letters letters, Words words, std::u16string_view names) {
-        const std::map<std::u16string, char16_t> former = units;
+        const Units former = units;
+        Units formerNames;
+        const std::set<char16_t> unitsOfNames(names.begin(), names.end());
+        for (const auto& each : former)
+            if (unitsOfNames.contains(each.second))
+                formerNames.insert(each);
+        std::vector<std::u16string> spelt;
+        for (const LLERange& word : words)
+            spelt.push_back(spelling(letters, printedIn(letters, word)));
         std::u16string text;
-        for (const LLERange& word : words) {
-            const std::u16string spelt = spelling(letters, printedIn(letters, word));
-            const auto isIt = [&](const auto& each) { return areAlike(each.first, spelt); };
-            const auto isName = [&](const auto& each) {
-                return names.find(each.second) != names.npos && isIt(each);
-            };
-            auto known = former.find(spelt);
-            if (known == former.end())
-                known = std::ranges::find_if(former, isName);
-            if (known == former.end())
-                known = std::ranges::find_if(former, isIt);
-            text += known != former.end() ? known->second : units.try_emplace(spelt, next()).first->second;
+        while (text.size() < spelt.size()) {
+            const std::span<const std::u16string> rest = std::span(spelt).subspan(text.size());
+            if (const auto known = former.find(rest[0]); known != former.end())
+                text += known->second;
+            else if (const auto [name, parts] = nameIn(rest, formerNames); name)
+                text.append(parts, name);
+            else if (const char16_t corrected = alikeAmong(former, rest[0]))
+                text += corrected;
+            else
+                text += units.try_emplace(rest[0], next()).first->second;
         }
         return text;
     }
 
 private:
+    using Units = std::map<std::u16string, char16_t>;
+
+    static char16_t alikeAmong(const Units& known, const std::u16string& word) {
+        const auto found =
+            std::ranges::find_if(known, [&](const auto& each) { return areAlike(each.first, word); });
+        return found != known.end() ? found->second : 0;
+    }
+    // With which the words begin, and how many of them it takes.
+    static std::pair<char16_t, size_t> nameIn(std::span<const std::u16string> words, const Units& names) {
+        std::u16string joined;
+        for (size_t parts = 1; parts <= words.size(); ++parts) {
+            const std::u16string& next = words[parts - 1];
+            const bool mayGoOn = std::ranges::any_of(
+                names, [&](const auto& name) { return name.first.size() > joined.size(); });
+            if (!mayGoOn || (parts > 1 && alikeAmong(names, next)))
+                break;
+            joined += next;
+            if (const char16_t name = alikeAmong(names, joined))
+                return {name, parts};
+        }
+        return {};
+    }
     char16_t next() const { return char16_t(std::min<size_t>(units.size() + 1, 0xFFFF)); }
-    std::map<std::u16string, char16_t> units;
+    Units units;
 };
 
 // Which of the former words or letters each of the new ones stands for: its equal, or a part of what was
 // in its place.
-std::vector<LLERange> sharesOf(std::u16string_view former, std::u16string_view now) {
+std::vector<LLERange> sharesOf(const std::vector<learn::Difference>& differences, size_t all) {
     std::vector<LLERange> shares;
     int next = 0;
     const auto takeEqual = [&](size_t end) {
         for (; shares.size() < end; ++next)
             shares.push_back({next, next + 1});
     };
-    for (const auto& [first, count, otherFirst, otherCount] : learn::differences(former, now)) {
+    for (const auto& [first, count, otherFirst, otherCount] : differences) {
         takeEqual(size_t(otherFirst));
         for (int i = 0; i < otherCount; ++i) {
             const int start = first + int(int64_t(i) * count / otherCount),
@@ -102,8 +139,18 @@ std::vector<LLERange> sharesOf(std::u16string_view former, std::u16string_view n
         }
         next = first + count;
     }
-    takeEqual(now.size());
+    takeEqual(all);
     return shares;
+}
+
+// The former words whose marks each new one takes that is none of them itself: the next one in its place, and
+// for the last one all that are left there. What is typed on after as many words is new text.
+std::vector<LLERange> turnsOf(const std::vector<learn::Difference>& differences, size_t all) {
+    std::vector<LLERange> turns(all, {0, 0});
+    for (const auto& [first, count, otherFirst, otherCount] : differences)
+        for (int i = 0; i < std::min(count, otherCount); ++i)
+            turns[size_t(otherFirst + i)] = {first + i, first + (i + 1 < otherCount ? i + 1 : count)};
+    return turns;
 }
 
 // Letters that were moved here from elsewhere may stand side by side in the text only.
@@ -137,12 +184,14 @@ std::optional<RECT> placeOf(Letters letters, std::span<const size_t> printed) {
     return place;
 }
 
-void takeOver(std::span<LLELetter> letters, LLERange word, Letters replaced, Words replacedWords) {
+void takeOver(std::span<LLELetter> letters, LLERange word, Letters replaced, Words replacedWords,
+              DWORD marks) {
     const std::vector<size_t> now = printedIn(letters, word);
     std::vector<size_t> former;
     for (const LLERange each : replacedWords)
         std::ranges::copy(printedIn(replaced, each), std::back_inserter(former));
-    std::vector<LLERange> shares = sharesOf(spelling(replaced, former), spelling(letters, now));
+    std::vector<LLERange> shares =
+        sharesOf(learn::differences(spelling(replaced, former), spelling(letters, now)), now.size());
     const auto isAdded = [&](size_t i) { return shares[i].length() == 0; };
     for (size_t i = 0; i < now.size(); ++i) {
         LLELetter& letter = letters[now[i]];
@@ -154,7 +203,7 @@ void takeOver(std::span<LLELetter> letters, LLERange word, Letters replaced, Wor
                      std::max(share.end, i + 1 < now.size() ? shares[i + 1].start : int(former.size()))};
         const auto taken = std::span(former).subspan(size_t(share.start), size_t(share.length()));
         for (const size_t each : taken)
-            letter.flags |= replaced[each].flags & LETTER_MARKS;
+            letter.flags |= replaced[each].flags & marks;
         if (const auto place = placeOf(replaced, taken)) {
             letter.place = *place;
             letter.flags |= LETTER_TYPED;
@@ -164,12 +213,26 @@ void takeOver(std::span<LLELetter> letters, LLERange word, Letters replaced, Wor
     const auto join = [&](size_t i, size_t beside) {
         LLELetter &letter = letters[now[i]], &neighbour = letters[now[beside]];
         if (isAdded(i) && !letter.hasInk() && isWordLetter(letter.unit) && isWordLetter(neighbour.unit))
-            letter.flags |= neighbour.flags & LETTER_MARKS;
+            letter.flags |= neighbour.flags & marks;
     };
     for (size_t i = 1; i < now.size(); ++i)
         join(i, i - 1);
     for (size_t i = now.size(); i-- > 1;)
         join(i - 1, i);
+}
+
+// For a word that is none of the former ones.
+void takeTurn(std::span<LLELetter> letters, LLERange word, Letters replaced, Words inTurn, Words share) {
+    DWORD marks = 0;
+    std::vector<LLERange> secret;
+    for (const LLERange each : inTurn) {
+        marks |= marksOf(replaced, each);
+        if (marksOf(replaced, each) & LETTER_REDACTIONMARK)
+            secret.push_back(each);
+    }
+    for (const size_t i : printedIn(letters, word))
+        letters[i].flags |= letters[i].hasInk() ? 0 : marks;
+    takeOver(letters, word, replaced, secret.empty() ? share : secret, 0);
 }
 
 } // namespace
@@ -185,12 +248,12 @@ void takeOverPlaces(std::span<LLELetter> letters, Letters replaced) {
     const std::u16string formerUnits = units.of(replaced, former);
     std::u16string names = formerUnits; // 0 for what isn't marked for redaction
     for (size_t i = 0; i < former.size(); ++i)
-        if (std::ranges::none_of(printedIn(replaced, former[i]), [&](size_t letter) {
-                return replaced[letter].flags & LETTER_REDACTIONMARK;
-            }))
+        if (!(marksOf(replaced, former[i]) & LETTER_REDACTIONMARK))
             names[i] = 0;
     const std::u16string wordUnits = units.ofCorrected(letters, words, names);
-    const std::vector<LLERange> shares = sharesOf(formerUnits, wordUnits);
+    const std::vector<learn::Difference> differences = learn::differences(formerUnits, wordUnits);
+    const std::vector<LLERange> shares = sharesOf(differences, words.size()),
+                                turns = turnsOf(differences, words.size());
     // The word that it was, if it is one of those. A marked name stays so wherever the new text has it, also
     // a second time.
     const auto formerOf = [&](size_t word) -> std::optional<size_t> {
@@ -204,19 +267,20 @@ void takeOverPlaces(std::span<LLELetter> letters, Letters replaced) {
     std::vector<size_t> found, others;
     for (size_t word = 0; word < words.size(); ++word)
         if (const auto name = formerOf(word)) {
-            takeOver(letters, words[word], replaced, {&former[*name], 1});
+            takeOver(letters, words[word], replaced, {&former[*name], 1}, LETTER_MARKS);
             found.push_back(*name);
         } else {
             others.push_back(word);
         }
     for (const size_t name : found)
         former[name].end = former[name].start; // no other word takes a part in it
+    const auto wordsIn = [&](LLERange range) {
+        return Words(former).subspan(size_t(range.start), size_t(range.length()));
+    };
     for (const size_t word : others) {
-        const LLERange share = shares[word];
-        takeOver(letters, words[word], replaced,
-                 Words(former).subspan(size_t(share.start), size_t(share.length())));
-        if (share.end == 0 && !former.empty()) // typed before a name, such as its first part
-            for (const size_t i : printedIn(letters, words[word]))
+        takeTurn(letters, words[word], replaced, wordsIn(turns[word]), wordsIn(shares[word]));
+        if (word == 0 && shares[0].end == 0 && !former.empty()) // typed before a name, such as its first part
+            for (const size_t i : printedIn(letters, words[0]))
                 letters[i].flags |= replaced[size_t(former[0].start)].flags & LETTER_MARKS;
     }
 }

@@ -4,6 +4,9 @@
 //
 // Each new word stands for the former one that it equals or corrects, else for its part of what was in its
 // place; and so does each letter within them. A letter that was added belongs to those beside it.
+//
+// Marks go on word by word: a word that none of the former ones has become has the mark of the one whose turn
+// it was. After as many words as there were, what follows is new text without a mark.
 #pragma once
 
 #include "toolkit/store/LLEText.h"

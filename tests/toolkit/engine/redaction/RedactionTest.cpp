@@ -235,7 +235,12 @@ TEST_F(RetypedName, StaysMarkedForRedaction) {
                  {u"owe lives", u"ow lives", "The witness ██████ lives here."},
                  {u"witness Marlowe", u"witnes Marlow", "The witnes ██████ lives here."},
                  {u"M", u"N", "The witness ███████ lives here."},
-                 {u"e lives", u"a lives", "The witness ███████ lives here."}};
+                 {u"e lives", u"a lives", "The witness ███████ lives here."},
+                 {u"Marlowe", u"Smith saw it. He", "The witness █████ saw it. He lives here."},
+                 {u"Marlowe", u"Marl owe still", "The witness ████ ███ still lives here."},
+                 {u"owe", u"ey is said", "The witness ██████ is said lives here."},
+                 {u"witness Marlowe lives", u"man Smith sits right", "The man █████ sits right here."},
+                 {u"Marlowe lives here", u"Smith", "The witness █████."}};
     for (const bool deletesFirst : {false, true})
         for (const auto& [replaced, typed, redacted] : cases) {
             const int levels = editor.GetUndoLevels();
