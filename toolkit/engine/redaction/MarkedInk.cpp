@@ -48,17 +48,19 @@ std::vector<MarkedLetter> markedLettersIn(const PageTree& tree, const PageTree& 
     return marked;
 }
 
-std::vector<const LLELetter*> lettersWithInk(const PageTree& tree, const PageTree& other) {
+// Without those of a passage that is being typed: with every key they share its places anew.
+std::vector<const LLELetter*> lettersWithInk(const PageTree& tree, const PageTree& other, LLERange typed) {
     std::vector<const LLELetter*> letters;
-    forEachLetterIn(tree, other, [&](int, const LLELetter& letter) {
-        if (letter.hasInk())
+    forEachLetterIn(tree, other, [&](int position, const LLELetter& letter) {
+        if (letter.hasPlace() || (letter.hasInk() && (position < typed.start || position >= typed.end)))
             letters.push_back(&letter);
     });
     return letters;
 }
 
-void keepUnmarkedInk(PageEditor& changed, const PageTree& before) {
-    const auto former = lettersWithInk(before, changed.tree()), now = lettersWithInk(changed.tree(), before);
+void keepUnmarkedInk(PageEditor& changed, const PageTree& before, LLERange typedBefore) {
+    const auto former = lettersWithInk(before, changed.tree(), typedBefore),
+               now = lettersWithInk(changed.tree(), before, {0, 0});
     const auto isInSamePlace = [](const LLELetter* one, const LLELetter* other) {
         return EqualRect(&one->place, &other->place) != FALSE;
     };
@@ -69,7 +71,7 @@ void keepUnmarkedInk(PageEditor& changed, const PageTree& before) {
                          .first.base();
     std::vector<RECT> gone;
     for (const LLELetter* letter : std::span(start, end))
-        if (letter->hasPlace() && !(letter->flags & LETTER_REDACTIONMARK))
+        if (!(letter->flags & LETTER_REDACTIONMARK))
             gone.push_back(letter->place);
     if (gone.empty())
         return;
@@ -118,7 +120,7 @@ void keepDeletedInk(PageEditor& changed, const PageTree& before, const Page& pag
                     LLERange typed) {
     if (!page.picture)
         return;
-    keepUnmarkedInk(changed, before);
+    keepUnmarkedInk(changed, before, typedBefore);
     std::vector<MarkedLetter> gone = markedLettersIn(before, changed.tree(), typedBefore);
     if (gone.empty())
         return;

@@ -389,6 +389,15 @@ TEST_F(RetypedName, IsMarkedWhereItIsReadAgainAlsoWhenOnlyItsCopyWasMarked) {
                              "She has seen the harbour.\nIt was ███████ late.");
 }
 
+TEST_F(RetypedName, LeavesTheInkOfANeighbourThatWasReplacedAndThenDeleted) {
+    editor.select(u"lives");
+    const LLEObject first = editor.tree().objectAt(editor.find(u"lives"));
+    ASSERT_TRUE(editor.DoCommand(LLC_PROOF, &first, 5, u"dwells", 6));
+    editor.select(u"dwells ");
+    editor.press(LLE_KEY_DELETE);
+    expectHidden(u"Marlowe", "its neighbour is gone");
+}
+
 // Nothing was printed where it stands now, but words that have been moved.
 TEST_F(RetypedName, TakesNoInkWhenItIsNewOnThePage) {
     const struct {
