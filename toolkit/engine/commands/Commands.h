@@ -65,6 +65,8 @@ void setLink(Call& call);
 void removeLink(Call& call);
 // Returns the position that is left. `forText`: text comes there, which takes the place of selected tables.
 int eraseSelected(Change& change, const Selection& selection, bool forText);
+// What comes to this range replaces that, and what the passage around it has replaced so far.
+Retyping retypedAt(const Change& change, const Session& session, LLERange range);
 
 // PasteCommands.cpp
 void pastePageStream(Call& call);

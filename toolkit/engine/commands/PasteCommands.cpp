@@ -33,12 +33,15 @@ public:
             return;
         const std::vector<LLELetter> replaced = selection.letters(change.tree());
         const int start = position = eraseSelected(change, selection, true);
+        Retyping passage = replaced.empty() ? retypedAt(change, session, {start, start})
+                                            : Retyping{{start, start}, replaced};
         for (const NodeRef* part : piece.parts())
             if (*part)
                 add(*adopted(**part));
         insertPending();
         change.placeCaret(position);
-        change.takeOverPlaces({start, position}, replaced);
+        passage.range.end += position - start;
+        change.takeOverPlaces(passage.range, passage.replaced);
     }
 
 private:

@@ -65,22 +65,6 @@ bool movesTable(const Session& session) {
                                [&](const store::NodeRef& cell) { return selection.cells.contains(*cell); });
 }
 
-// What is typed at this range replaces that, and what the passage around it has replaced so far.
-Retyping retypedAt(const Change& change, const Session& session, LLERange range) {
-    const PageTree& tree = change.tree();
-    const Retyping* former = (change.retyping ? change.retyping : session.retyping).get();
-    if (!former || range.end < former->range.start || range.start > former->range.end)
-        return {range, tree.letters(range)};
-    Retyping passage = *former;
-    const std::vector<LLELetter> before =
-                                     tree.letters({range.start, std::max(range.start, passage.range.start)}),
-                                 behind = tree.letters({std::min(range.end, passage.range.end), range.end});
-    passage.replaced.insert(passage.replaced.begin(), before.begin(), before.end());
-    passage.replaced.insert(passage.replaced.end(), behind.begin(), behind.end());
-    passage.range = {std::min(range.start, passage.range.start), std::max(range.end, passage.range.end)};
-    return passage;
-}
-
 // The link of what is typed next, if some of a link is being typed anew: it keeps as many words as it had.
 int linkTypedAnew(const PageTree& tree, const Retyping& passage, std::u16string_view text) {
     const std::vector<LLELetter>& replaced = passage.replaced;
@@ -162,6 +146,21 @@ void changeSelectedLetters(Call& call, const std::function<void(LLELetter&)>& ch
 
 } // namespace
 
+Retyping retypedAt(const Change& change, const Session& session, LLERange range) {
+    const PageTree& tree = change.tree();
+    const Retyping* former = (change.retyping ? change.retyping : session.retyping).get();
+    if (!former || range.end < former->range.start || range.start > former->range.end)
+        return {range, tree.letters(range)};
+    Retyping passage = *former;
+    const std::vector<LLELetter> before =
+                                     tree.letters({range.start, std::max(range.start, passage.range.start)}),
+                                 behind = tree.letters({std::min(range.end, passage.range.end), range.end});
+    passage.replaced.insert(passage.replaced.begin(), before.begin(), before.end());
+    passage.replaced.insert(passage.replaced.end(), behind.begin(), behind.end());
+    passage.range = {std::min(range.start, passage.range.start), std::max(range.end, passage.range.end)};
+    return passage;
+}
+
 int eraseSelected(Change& change, const Selection& selection, bool forText) {
     if (selection.type == LLE_SELECTION_PICTURE)
         change.removeNode(change.tree().find(selection.node)->node->id);
@@ -181,10 +180,14 @@ void deleteSelection(Call& call) {
             change.placeCaret(std::min(selection.range.start, change.tree().length()));
             return;
         }
+        const std::vector<LLELetter> deleted = selection.letters(change.tree());
         const int position = eraseSelected(change, selection, false);
         // Cells that were cut out stay selected, so that they can be pasted into their places again.
-        if (!(selection.type & LLE_SELECTION_CELLS && call.session.history.groupInProgress() == LLC_CUT))
-            change.placeCaret(position);
+        if (selection.type & LLE_SELECTION_CELLS && call.session.history.groupInProgress() == LLC_CUT)
+            return;
+        change.placeCaret(position);
+        if (!deleted.empty())
+            change.retyping = std::make_shared<Retyping>(Retyping{{position, position}, deleted});
     });
 }
 

@@ -99,7 +99,9 @@ int Session::lineEndAtCaret() const {
     return isBehind && before.flags & LETTER_LINEEND && !isSpace(before.unit) ? selected.range.start : -1;
 }
 
-PageState Session::state() const { return {current.root(), styles(), stored->picture, selected, pose}; }
+PageState Session::state() const {
+    return {current.root(), styles(), stored->picture, selected, pose, retyping};
+}
 
 bool Session::edit(int label, const std::function<void(Change&)>& make, Effect effect) {
     if (!pageOpen || isNotifying())
@@ -126,11 +128,16 @@ bool Session::edit(int label, const std::function<void(Change&)>& make, Effect e
     if (change.undone)
         step.before.text = change.undone;
 
+    if (step.modifies)
+        retyping = std::move(change.retyping);
     step.edits = change.edits();
-    step.after = {
-        change.tree().root(), change.styles ? change.styles : step.before.styles,
-        change.picture ? change.picture : step.before.picture,
-        change.selection ? *change.selection : selected.following(current, change.tree(), step.edits), pose};
+    step.after = {change.tree().root(),
+                  change.styles ? change.styles : step.before.styles,
+                  change.picture ? change.picture : step.before.picture,
+                  change.selection ? *change.selection
+                                   : selected.following(current, change.tree(), step.edits),
+                  pose,
+                  retyping};
     step.actions = std::move(change.actions);
     for (const OtherPage& other : change.otherPages)
         if (exchangeText(other, true)) {
@@ -140,8 +147,6 @@ bool Session::edit(int label, const std::function<void(Change&)>& make, Effect e
 
     if (step.modifies && step.changesPage())
         joinAct(step, stored->id, true);
-    if (step.modifies)
-        retyping = std::move(change.retyping);
     if (step.modifies && step.changesPage()) {
         setModified();
         stored->textChanges += label != LLC_CORRECTPAGE; // what training corrects is nobody's work
@@ -275,6 +280,7 @@ void Session::replay(Step& step, bool forwards) {
     if (!forwards)
         target.text = withMarksSince(recorded, from.text, target.text, edits);
     target.text = stored->poses.since(target.pose).of(target.text);
+    retyping = target.pose == pose ? target.retyping : nullptr;
     target.pose = pose;
     // Only what the step itself changed is exchanged.
     if (from.picture == target.picture)
@@ -301,7 +307,6 @@ void Session::replay(Step& step, bool forwards) {
     }
     news.update = true;
     typingFormat.reset();
-    retyping.reset();
     install(PageTree(target.text), target, edits);
     for (const OutsideAction& action : actions)
         action(forwards);

@@ -11,12 +11,15 @@
 
 namespace engine {
 
+struct Retyping;
+
 struct PageState {
     store::TextRef text;
     std::shared_ptr<const store::StyleSheet> styles;
     std::shared_ptr<store::Picture> picture;
     Selection selection;
     int pose = 0; // of the page's picture, on which the text's places lie
+    std::shared_ptr<const Retyping> retyping = nullptr; // in progress
 };
 
 // A page that is not open, changed along with a style.

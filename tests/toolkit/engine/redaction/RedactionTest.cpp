@@ -257,6 +257,58 @@ TEST_F(RetypedName, StaysMarkedForRedaction) {
         }
 }
 
+TEST_F(RetypedName, StaysMarkedHoweverItWasDeletedAndEnteredAgain) {
+    const std::u16string_view entered = u"Smith was late.";
+    const auto erase = [&] { editor.press(LLE_KEY_BACKSPACE); };
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"cut",
+         [&] {
+             editor.DoCommand(LLC_DELETE);
+             editor.type(entered);
+         }},
+        {"erased word by word",
+         [&] {
+             editor.select(editor.find(u"lives"), editor.find(u"lives"));
+             editor.press(LLE_KEY_BACKSPACE, LLE_KEYSTATE_CONTROL);
+             editor.type(entered);
+             editor.type(u" ");
+         }},
+        {"typed wrongly and undone",
+         [&] {
+             erase();
+             editor.type(u"Jones");
+             ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
+             editor.type(entered);
+         }},
+        {"deleted again by Redo",
+         [&] {
+             erase();
+             ASSERT_TRUE(editor.DoCommand(LLC_UNDO) && editor.DoCommand(LLC_REDO));
+             editor.type(entered);
+         }},
+        {"pasted", [&] {
+             erase();
+             Editor other{std::u16string(entered)};
+             other.select(0, int(entered.size()));
+             DWORD size = 0;
+             const void* data = nullptr;
+             ASSERT_TRUE(other.RenderClipboardData(other.CreateClipboardData(LLE_DATA_FOR_COPY),
+                                                   LLE_PAGESTREAM, size, data));
+             ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, data, int(size)));
+         }}};
+    for (const auto& [name, enter] : ways) {
+        const int levels = editor.GetUndoLevels();
+        editor.select(u"Marlowe");
+        ASSERT_TRUE(editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION));
+        enter();
+        expectHidden(LLE_REDACT_MARKED, name);
+        EXPECT_TRUE(editor.text().starts_with("The witness █████ was late. lives here."))
+            << name << editor.text();
+        while (editor.GetUndoLevels() > levels)
+            ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
+    }
+}
+
 TEST_F(RetypedName, IsMarkedWithTheLettersThatAreAddedToIt) {
     const auto isMarked = [&](const char16_t* text) {
         const int start = editor.find(text);
