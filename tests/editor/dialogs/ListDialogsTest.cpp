@@ -210,16 +210,59 @@ TEST_F(ListDialogs, AFirstItemCountsOnWhereItIsPastedOrDropped) {
 }
 
 TEST_F(ListDialogs, ALineThatIsNumberedAboveAListBecomesItsFirstItem) {
-    open(u"|one\ntwo\nthree\nfour");
+    open(u"|one\ntwo\nthree\nfour\nfive");
     turnNumbers(u"two", u"four");
-    EXPECT_EQ(numbers(), "0123");
+    EXPECT_EQ(numbers(), "01230");
     turnNumbers(u"one", u"one");
-    EXPECT_EQ(numbers(), "1234");
-    for (const char16_t* item : {u"one", u"three"})
-        turnNumbers(item, item);
-    EXPECT_EQ(numbers(), "0102");
+    EXPECT_EQ(numbers(), "12340");
+    run(ID_TEC_UNDO);
+    EXPECT_EQ(numbers(), "01230");
+    turnNumbers(u"three", u"three");
+    EXPECT_EQ(numbers(), "01020");
     turnNumbers(u"one", u"three");
-    EXPECT_EQ(numbers(), "1234");
+    EXPECT_EQ(numbers(), "12340");
+    turnNumbers(u"five", u"five");
+    EXPECT_EQ(numbers(), "12345");
+}
+
+TEST_F(ListDialogs, ALineThatIsNumberedAboveAnotherSortOfListBeginsItsOwn) {
+    NumberingSlotTable = DefaultNumberingSlots;
+    LastNumberingSlot = 1;
+    const auto listBelow = [&](int slot, int start) {
+        open(u"|one\ntwo\nthree");
+        select(u"two", u"three");
+        LLEParaFormat format{.mask = LLE_PARA_BULLETS, .bullets = DefaultNumberingSlots[size_t(slot)]};
+        format.bullets.start = start;
+        EXPECT_TRUE(view->SetParaFormat(format));
+        turnNumbers(u"one", u"one");
+        return numbers();
+    };
+    EXPECT_EQ(listBelow(1, 1), "123");
+    EXPECT_EQ(listBelow(1, 5), "156");
+    EXPECT_EQ(listBelow(2, 1), "112");
+}
+
+TEST_F(ListDialogs, ALineThatIsNumberedBesideAListLeavesThatAsItIs) {
+    PageDraft table, columns;
+    table.table({1000, 3000, 7000, 4500}, {{u"a", u"b"}, {u"c", u"d"}}, {});
+    columns.text({1000, 1000, 5000, 3000}, u"a");
+    columns.text({6000, 1000, 9000, 3000}, u"b\nd");
+    const struct {
+        store::TextRef page;
+        int format;
+        std::string numbers;
+    } cases[] = {{table.finish(), HLE_VIEW_FORMATTEDTEXT, "1102"},
+                 {columns.finish(), HLE_VIEW_FACSIVIEW, "112"},
+                 {columns.finish(), HLE_VIEW_FORMATTEDTEXT, "123"}}; // there it stands below
+    for (const auto& [page, format, expected] : cases) {
+        open({page}, format);
+        for (const auto& [first, last] : {std::pair(u"b", u"d"), {u"a", u"a"}}) {
+            const CString words = view->GetPageText();
+            view->SetSelectionByTextPos(words.Find(first), words.Find(last) + 1, TRUE);
+            run(ID_TEC_PARA_NUMBERING);
+        }
+        EXPECT_EQ(numbers(), expected);
+    }
 }
 
 TEST_F(ListDialogs, AListCountsOnAfterAMoveInTheOutline) {

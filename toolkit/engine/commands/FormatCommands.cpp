@@ -6,7 +6,6 @@
 #include "toolkit/engine/tree/Lists.h"
 
 #include <algorithm>
-#include <set>
 
 using namespace store;
 
@@ -71,51 +70,57 @@ void formatLetters(Call& call, const FormatChange& changeFormat) {
     });
 }
 
-// Chooses the list of paragraphs that get that format: their own if it stays as it is, without a start number
-// the last one before them that looks like it, else a new one.
-void chooseList(Change& change, const ParagraphPlace& first, _LS_BULLETS& given) {
-    const auto& all = change.tree().paragraphs();
-    given.character = 0;
-    if (looksAlike(given, first.paragraph->format.bullets) &&
-        given.start == reportedFormat(first).bullets.start)
-        return joinList(given, first.paragraph->format.bullets);
-    const auto before = std::span(all).first(size_t(&first - all.data()));
-    const auto last = std::find_if(before.rbegin(), before.rend(), [&](const ParagraphPlace& place) {
+// The paragraphs of the ranges, and the one that a person sees right below them.
+std::vector<ParagraphPlace> placesAt(const Change& change, const std::vector<LLERange>& ranges) {
+    const PageTree& tree = change.tree();
+    std::vector<ParagraphPlace> places;
+    for (const LLERange& range : ranges)
+        std::ranges::copy(tree.paragraphsIn(range), std::back_inserter(places));
+    const ParagraphPlace *last = &tree.paragraphAt(ranges.back().end), *next = last + 1;
+    if (last->separator && (next->box == last->box || (change.inOneFlow && !next->table && !last->table)))
+        places.push_back(*next);
+    return places;
+}
+
+// Chooses the list of paragraphs that get that format: their own if it stays as it is; with a start number
+// one that begins so further down, without one the last before them that looks like it; else a new one.
+void chooseList(Change& change, const std::vector<ParagraphPlace>& places, _LS_BULLETS& given) {
+    const auto isAlike = [&](const ParagraphPlace& place) {
         return looksAlike(given, place.paragraph->format.bullets);
-    });
+    };
+    const auto item = std::ranges::find_if(places, isAlike);
+    given.character = 0;
+    if (item != places.end() && given.start == reportedFormat(*item).bullets.start &&
+        (given.start > 0 || item == places.begin()))
+        return joinList(given, item->paragraph->format.bullets);
+    const int first = change.tree().paragraphIndexAt(places.front().start);
+    const auto before = std::span(change.tree().paragraphs()).first(size_t(first));
+    const auto last = std::find_if(before.rbegin(), before.rend(), isAlike);
     if (given.start == 0 && last != before.rend())
         return joinList(given, last->paragraph->format.bullets);
     given.start = std::max(given.start, 1);
     given.character = -change.newId().second;
 }
 
-// `list`: the list format that they get. What counts on behind them goes along into another list, and so does
-// a list right below them that begins with the same number.
+// `list`: the list format that they get. The items that count on behind them go along into another list.
 void formatParagraphs(Call& call, const std::function<void(Paragraph&)>& changeParagraph,
                       _LS_BULLETS* list = nullptr) {
     call.edit([&](Change& change) {
         const std::vector<LLERange> ranges = call.session.selection().paragraphRanges(call.session.tree());
         if (ranges.empty()) // only pictures or lines are selected
             return;
-        std::set<int> former; // the ids of their lists
+        _LS_BULLETS former;
         if (list && list->IsNumbered()) {
-            for (const LLERange& range : ranges)
-                for (const ParagraphPlace& place : change.tree().paragraphsIn(range))
-                    former.insert(place.paragraph->format.bullets.character);
-            const ParagraphPlace& last = change.tree().paragraphAt(ranges.back().end);
-            if (list->start > 0 && !looksAlike(last.paragraph->format.bullets, *list) && last.separator &&
-                reportedFormat(*(&last + 1)).bullets.start == list->start)
-                former.insert((&last + 1)->paragraph->format.bullets.character);
-            chooseList(change, change.tree().paragraphAt(ranges.front().start), *list);
+            former = change.tree().paragraphAt(ranges.back().end).paragraph->format.bullets;
+            chooseList(change, placesAt(change, ranges), *list);
         }
         for (const LLERange& range : ranges)
             change.changeParagraphs(
                 range, [&](Paragraph& paragraph, const ParagraphPlace&) { changeParagraph(paragraph); });
-        if (!former.empty())
+        if (former.IsNumbered() && looksAlike(former, *list))
             change.changeParagraphs({ranges.back().end + 1, change.tree().length()},
                                     [&](Paragraph& item, const ParagraphPlace&) {
-                                        if (looksAlike(item.format.bullets, *list) &&
-                                            former.contains(item.format.bullets.character))
+                                        if (isSameList(item.format.bullets, former))
                                             joinList(item.format.bullets, *list);
                                     });
     });
