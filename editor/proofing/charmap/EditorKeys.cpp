@@ -3,18 +3,11 @@
 #include "editor/proofing/charmap/Cell.h"
 #include "editor/proofing/charmap/MapView.h"
 #include "editor/proofing/charmap/RecentView.h"
-#include "editor/view/HLEView.h"
 #include "frame/control/TraceScope.h"
 
 #include <algorithm>
-#include <utility>
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
-
-static bool IsInTable(CWnd* pTarget) {
-    const auto* pView = DYNAMIC_DOWNCAST(CHLEView, pTarget);
-    return pView && pView->GetSelectionContext().table;
-}
 
 // The target gets its message last, because handling it may destroy the bar.
 LRESULT CCharMapBar::CEditor::WindowProc(UINT nMessage, WPARAM wParam, LPARAM lParam) {
@@ -31,12 +24,13 @@ LRESULT CCharMapBar::CEditor::WindowProc(UINT nMessage, WPARAM wParam, LPARAM lP
         if (OnKeyDown(UINT(wParam)))
             return 0;
         break;
-    case WM_KEYUP:
+    case WM_KEYUP: {
+        const bool bForPopup = wParam == VK_TAB && IsChordHeld() && m_bar.m_wndCell->IsWindowVisible();
         OnKeyUp(UINT(wParam));
-        // The editor would type a tab behind the chosen character, or select an element in place of the text.
-        if (wParam == VK_TAB && std::exchange(m_bPopupUsed, FALSE))
+        if (bForPopup) // the editor would type a tab, or select an element in place of the text
             return 0;
         break;
+    }
     case WM_CHAR: // translated from the Tab and Enter that the chord has consumed
         if (IsChordHeld() && (wParam == u'\t' || wParam == u'\n' || wParam == u'\r'))
             return 0;
@@ -85,8 +79,6 @@ void CCharMapBar::CEditor::OpenPopup() {
         m_bar.m_wndMap->Popup();
     else if (bRecent)
         m_bar.m_wndRecent->Popup();
-    // In a table, the keys alone type a tab.
-    m_bPopupUsed = m_bar.m_wndCell->IsWindowVisible() && !IsInTable(m_bar.m_pEditor);
 }
 
 bool CCharMapBar::CEditor::MovePopup(UINT nChar) {
@@ -103,7 +95,6 @@ bool CCharMapBar::CEditor::MovePopup(UINT nChar) {
     const auto* pMove = std::ranges::find_if(moves, [=](const auto& move) { return move.nKey == nChar; });
     if (pMove == std::end(moves) && nChar != VK_RETURN)
         return nChar == VK_TAB;
-    m_bPopupUsed = TRUE;
     if (!m_bar.m_wndCell->IsWindowVisible())
         return true;
 

@@ -22,6 +22,5 @@ private:
 
     CCharMapBar& m_bar;
     BOOL m_bCtrlDown = FALSE, m_bTabDown = FALSE;
-    BOOL m_bMapPopup = FALSE;  // else on the recent strip
-    BOOL m_bPopupUsed = FALSE; // the keys were for it alone
+    BOOL m_bMapPopup = FALSE; // else on the recent strip
 };

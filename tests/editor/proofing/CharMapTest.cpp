@@ -91,7 +91,7 @@ TEST_F(CharMap, RecentCharactersKeepTheirPlacesAndAreReachedByAnotherTab) {
     EXPECT_EQ(text(0), "a!#!#!");
 }
 
-TEST_F(CharMap, InATableTheKeysInsertNoTabBehindTheCharacter) {
+TEST_F(CharMap, InATableTheKeysTypeNoTabWhileACharacterShows) {
     PageDraft draft;
     draft.table({1000, 3000, 7000, 4500}, {{u"a", u"b"}}, {});
     open({draft.finish()});
@@ -99,8 +99,13 @@ TEST_F(CharMap, InATableTheKeysInsertNoTabBehindTheCharacter) {
     view->SetSelectionByTextPos(1, 1, TRUE);
     withChord({VK_RIGHT, VK_RETURN});
     EXPECT_EQ(shown(), "a!|\tb");
-    withChord({});
-    EXPECT_EQ(shown(), "a!\t|\tb") << "the keys alone type a tab there";
+    robot.keyDown(VK_CONTROL);
+    robot.key(VK_TAB);
+    withChord({VK_RETURN}); // from the recent characters
+    EXPECT_EQ(shown(), "a!!|\tb");
+    frame->ShowControlBar(&bar, FALSE, FALSE);
+    robot.key(VK_TAB, {VK_CONTROL});
+    EXPECT_EQ(shown(), "a!!\t|\tb");
 }
 
 TEST_F(CharMap, WhoeverOnlyLooksAtTheMagnifiedCharacterTypesOnInTheText) {
