@@ -81,6 +81,8 @@ BOOL CHLELayoutEditor::IsCommandChecked(UINT nID) const {
 void CHLELayoutEditor::BuildContextMenu(CMenu* pMenu, CPoint point) {
     if (!RefreshTree())
         return;
+    if (Node* pNode = m_selection.empty() ? PickElement(point, true) : nullptr)
+        SelectNode(pNode); // as a right click does before; the menu key alone doesn't
     SetCurrentNode(point);
     BOOL bSeparator = TRUE;
     const auto offer = [&](UINT nID, UINT nMenuID) {
@@ -137,15 +139,6 @@ BOOL CHLELayoutEditor::ChangeSelected(UINT nID) {
     return pCommand->nArgument
                ? m_pView->DoCommand(pCommand->nCommand, *pCommand->nArgument, ids.data(), int(ids.size()))
                : m_pView->DoCommand(pCommand->nCommand, ids.data(), int(ids.size()));
-}
-
-BOOL CHLELayoutEditor::DeleteElement(const LLEObject& element) {
-    Node* pNode = RefreshTree() ? FindNode(element) : nullptr;
-    if (pNode && !FindSelectionItem(pNode)) {
-        ClearSelection();
-        SelectNode(pNode);
-    }
-    return pNode && OnLayoutCommand(ID_TEC_LAYOUT_DELETE);
 }
 
 // The selection comes back first, so that it moves with its text.

@@ -128,6 +128,18 @@ void CHLELayoutEditor::SelectFocusInView() {
     m_pView->SetSelection(element, element, FALSE, GetSelectedIds());
 }
 
+void CHLELayoutEditor::SelectElements(const std::vector<_LS_OBJID>& ids) {
+    const auto isNamed = [&](const Node* pNode) { return std::ranges::count(ids, pNode->id) > 0; };
+    if (!RefreshTree() ||
+        (m_selection.size() == ids.size() && std::ranges::all_of(GetSelectedNodes(), isNamed)))
+        return;
+    ClearSelection();
+    for (Node* pNode : GetPartChildren())
+        if (isNamed(pNode))
+            SelectNode(pNode);
+    SetFocusItem(FindSelectionItem(FindNode(m_pView->GetSelection()->GetBeginPos(FALSE))));
+}
+
 BOOL CHLELayoutEditor::OnKey(UINT nKey, BOOL bShift, BOOL bControl) {
     const BOOL bUsed = CHLEOverlayEditor::OnKey(nKey, bShift, bControl);
     if (bUsed && m_pFocus && !IsOrdering())

@@ -13,6 +13,7 @@ public:
     BOOL OnButtonDown(CPoint point, UINT nMessage); // FALSE when the press is also for the text
     CRect GetMovedBounds(const LLEObject& element, CSize by); // it stays on the page
     BOOL MoveElement(const LLEObject& element, CSize by);
+    void SelectElements(const std::vector<_LS_OBJID>& ids);
     void Draw(CDC* pDC) override;
     BOOL OnKey(UINT nKey, BOOL bShift, BOOL bControl) override;
 
@@ -21,7 +22,6 @@ public:
     BOOL IsCommandEnabled(UINT nID) const;
     BOOL IsCommandChecked(UINT nID) const;
     BOOL OnLayoutCommand(UINT nID);
-    BOOL DeleteElement(const LLEObject& element); // and all that are selected beside it
 
 private:
     using Node = LLELayoutNode;

@@ -164,12 +164,13 @@ void CHLEOverlayEditor<Node, Manager>::ClearSelection() {
 }
 
 template <class Node, class Manager>
-void CHLEOverlayEditor<Node, Manager>::KeepSelectedAt(CPoint point) {
+void CHLEOverlayEditor<Node, Manager>::KeepSelected(const std::vector<_LS_OBJID>& ids) {
     if (m_selection.empty() || !RefreshTree())
         return;
-    const auto kept =
-        std::ranges::find_if(m_selection, [&](const auto& pItem) { return Contains(pItem->m_pNode, point); });
-    SelectOnly(kept == m_selection.end() ? nullptr : kept->get());
+    if (m_pFocus && std::ranges::count(ids, GetFocusNode()->id))
+        SelectOnly(m_pFocus);
+    else
+        ClearSelection();
 }
 
 template <class Node, class Manager>

@@ -37,7 +37,7 @@ public:
     BOOL IsOrdering() const { return m_pOrderContainer != nullptr; }
     virtual void ClearSelection();
     virtual void UpdateSelectionShapes();
-    void KeepSelectedAt(CPoint point); // the others lose their handles
+    void KeepSelected(const std::vector<_LS_OBJID>& ids); // one of these, if it has the focus
     std::vector<Node*> GetSelectedNodes() const;
 
     virtual void Draw(CDC* pDC);

@@ -154,9 +154,11 @@ void CHLEView::OnActivateView(BOOL bActivate, CView* pActive, CView* pFormer) {
 // ---- the engine ----
 
 void CHLEView::UpdateSelectionContext() {
-    const CSingleLock lock(&m_lock, TRUE);
+    CSingleLock lock(&m_lock, TRUE);
     Guarded(HLE_PROCESS_NAVIGATION,
             [&] { m_context = m_document.IsPageOpened() ? m_pSelection->GetContext() : LLEContext(); });
+    lock.Unlock();
+    Guarded(HLE_PROCESS_NAVIGATION, [&] { PutHandlesRight(); });
 }
 
 int CHLEView::GetTextDirection() const {

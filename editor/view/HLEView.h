@@ -220,6 +220,7 @@ public:
     void GetSelectionRange(LLEObject& begin, LLEObject& end) const { m_pSelection->GetRange(begin, end); }
     void GetSelectionTextRange(int& nBegin, int& nEnd);
     BOOL GetSelectionRect(RECT* pRect); // in document coordinates
+    // `beside`: elements that are selected together with that one.
     BOOL SetSelection(LLEObject begin, LLEObject end, BOOL bScroll,
                       const std::vector<_LS_OBJID>& beside = {});
     BOOL SetSelectionByTextPos(int nBegin, int nEnd, BOOL bScroll);
@@ -466,9 +467,9 @@ private:
     BOOL IsInCell(const LLEObject& object) const;
     std::optional<int> GetMoveOfKey(UINT nKey, BOOL bShift, BOOL bControl) const;
     void SelectNothing();
-    void KeepHandlesAt(const LLEObject& caret);
-    void KeepHandlesAtText();
-    BOOL DeleteElements();
+    void SelectClicked(const LLEObject& begin, const LLEObject& end, BOOL bScroll);
+    void PutHandlesRight();
+    BOOL Erase();
     BOOL CanClear();
     void Clear();
 
@@ -507,8 +508,9 @@ private:
     BOOL m_bWordWrap = TRUE;                               // the choice; plain text never wraps
     CString m_strPlainTextFont;                            // once one was chosen
     std::optional<int> m_nColumn;                          // kept while the caret moves up and down
-    CPoint m_ptLastPress;                                  // in client coordinates
-    BOOL m_bSelectionAnnounced = TRUE;                     // the control knows of the present selection
+    std::vector<_LS_OBJID> m_aroundCaret; // the text box and all that hold it, while text is selected
+    CPoint m_ptLastPress;                 // in client coordinates
+    BOOL m_bSelectionAnnounced = TRUE;    // the control knows of the present selection
     int m_nDocLayerModifyCount = 0;
     int m_nSuspectWordCount = 0;
     BOOL m_bFullProofingUpdate = FALSE;

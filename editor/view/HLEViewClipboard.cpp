@@ -74,9 +74,7 @@ std::optional<LLEObject> GetDropPosition(CHLEView& view, CPoint point) {
 // ---- the clipboard ----
 
 BOOL CHLEView::CanCopy(int nSelectionTypes) const {
-    return IsPageReady() &&
-           (m_pSelection->GetType() & nSelectionTypes ||
-            (GetSelected() == HLE_SELECTED_ELEMENTS && m_pSelection->HasElementsWithText())) &&
+    return IsPageReady() && m_pSelection->GetCopiedTypes() & nSelectionTypes &&
            m_pSelection->GetTypeEx() != LLE_SELECTION_REDACTED;
 }
 
@@ -110,14 +108,11 @@ BOOL CHLEView::Copy() {
            });
 }
 
-BOOL CHLEView::Cut() {
-    return CanCut() && Copy() &&
-           (GetSelected() == HLE_SELECTED_ELEMENTS ? DeleteElements() : DeleteSelectionAs(LLC_CUT));
-}
+BOOL CHLEView::Cut() { return CanCut() && Copy() && DeleteSelectionAs(LLC_CUT); }
 
 BOOL CHLEView::DeleteSelectionAs(int nLabel) {
     CUndoGroup group(this, nLabel);
-    return group.IsOpen() && DoCommand(LLC_DELETE) && group.End() && ShowTypedText();
+    return group.IsOpen() && Erase() && group.End() && ShowTypedText();
 }
 
 BOOL CHLEView::Paste() {
@@ -134,6 +129,8 @@ BOOL CHLEView::Paste() {
 
 // TRUE when the selection was dropped somewhere.
 BOOL CHLEView::DragSelection(CPoint ptDoc) {
+    if (const LLEObject picture = m_pSelection->GetBeginPos(FALSE); IsPictureSelected())
+        m_pSelection->SetRange(picture, picture); // without those that were selected with it
     auto* pSource = new CHLEOleDataSource(this, m_document.CreateClipboardData(LLE_DATA_FOR_DRAG));
     const _LS_OBJID page = GetOpenedPageID();
     DROPEFFECT effect = DROPEFFECT_NONE;

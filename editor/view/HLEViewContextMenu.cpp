@@ -46,12 +46,6 @@ void CHLEView::OnContextMenu(CWnd*, CPoint point) {
                                     m_pMoveTo->BeginOfWord(word, LLE_WORD_RECOGNISED) &&
                                     m_document.GetObjectRect(word, rect))
             ptDoc = rect.CenterPoint();
-        // The caret may have left the element that a click had selected.
-        const CLifeGuard guard(this);
-        if (GetSelected() == HLE_SELECTED_TEXT)
-            Guarded(HLE_PROCESS_NAVIGATION, [&] { OfferClickToOverlays(ptDoc, WM_RBUTTONUP); });
-        if (!guard.IsAlive() || !IsPageReady())
-            return;
         DocToClient(&point);
         ClientToScreen(&point);
     } else {

@@ -154,7 +154,20 @@ BOOL CHLEView::ReplaceSelText(LPCWSTR pszText, int nCount) {
     return m_document.IsCommandEnabled(LLC_TEXT) && DoCommand(LLC_TEXT, pszText, nCount) && ShowTypedText();
 }
 
-BOOL CHLEView::DeleteSelection() { return RunAndRefresh(LLC_DELETE); }
+// What is selected: elements as they are, all else as text. It doesn't repaint.
+BOOL CHLEView::Erase() {
+    if (GetSelected() != HLE_SELECTED_ELEMENTS)
+        return DoCommand(LLC_DELETE);
+    const std::vector<_LS_OBJID> ids = m_pSelection->GetElements();
+    return DoCommand(LLC_ERASE, ids.data(), int(ids.size()));
+}
+
+BOOL CHLEView::DeleteSelection() {
+    if (!Erase())
+        return FALSE;
+    RefreshAfterChange();
+    return TRUE;
+}
 
 BOOL CHLEView::ApplyMendquill(LPCWSTR pszText) {
     const CWaitCursor wait;
@@ -216,7 +229,6 @@ BOOL CHLEView::UndoOrRedo(int nCommand) {
         m_pLayoutEditor->ClearSelection();
     if (bFormStep && m_pFormEditor)
         m_pFormEditor->ClearSelection();
-    KeepHandlesAtText();
     RefreshAfterChange();
     if (!bLayoutStep && !bFormStep)
         EnsureObjectVisible(m_pSelection->GetEndPos(FALSE));

@@ -76,7 +76,7 @@ void CHLEView::OnKeyDown(UINT nKey, UINT nRepeat, UINT nFlags) {
             Cut();
         else if ((nKey == VK_DELETE || nKey == VK_BACK) &&
                  GetSelected() == HLE_SELECTED_ELEMENTS) // fields: when Delete is released
-            DeleteElements();
+            DeleteSelection();
         else if (nKey == VK_BACK || nKey == VK_RETURN || nKey == VK_DELETE)
             InsertChar(nKey, KeyState());
         else if (nKey == VK_OEM_MINUS && bControl)
@@ -147,22 +147,12 @@ LRESULT CHLEView::OnInputLanguageChanged(WPARAM nCharset, LPARAM) {
     return 0;
 }
 
-// On the faithful page together with all elements that are selected beside it.
-BOOL CHLEView::DeleteElements() {
-    const auto pLayoutEditor = m_pLayoutEditor;
-    if (!pLayoutEditor)
-        return DeleteSelection();
-    return m_document.IsCommandEnabled(LLC_ERASE) &&
-           pLayoutEditor->DeleteElement(m_pSelection->GetBeginPos(FALSE));
-}
-
 BOOL CHLEView::CanClear() {
     if (!IsPageReady())
         return FALSE;
     if (GetSelected() == HLE_SELECTED_FIELDS)
         return m_pFormEditor && m_pFormEditor->IsCommandEnabled(ID_TEC_FORM_DELETE);
-    const bool bErases = GetSelected() == HLE_SELECTED_ELEMENTS && m_pLayoutEditor;
-    return m_document.IsCommandEnabled(bErases ? LLC_ERASE : LLC_DELETE);
+    return m_document.IsCommandEnabled(GetSelected() == HLE_SELECTED_ELEMENTS ? LLC_ERASE : LLC_DELETE);
 }
 
 void CHLEView::Clear() {
@@ -170,8 +160,6 @@ void CHLEView::Clear() {
         return;
     if (GetSelected() == HLE_SELECTED_FIELDS)
         std::shared_ptr(m_pFormEditor)->OnFormCommand(ID_TEC_FORM_DELETE);
-    else if (GetSelected() == HLE_SELECTED_ELEMENTS)
-        DeleteElements();
     else
         DeleteSelection();
 }

@@ -84,7 +84,7 @@ void CHLEView::OnLButtonDown(UINT nFlags, CPoint point) {
             return SelectNothing(); // the click has taken it out of the selection
         const LLEObject cursor = hit.GetPosition(*m_pMoveTo);
         const LLEObject anchor = bExtend ? m_pSelection->GetBeginPos(FALSE) : cursor;
-        SetSelection(anchor, cursor, hit.MayScroll());
+        SelectClicked(anchor, cursor, hit.MayScroll());
         if (bOffersDrag || !IsPageReady())
             return;
 
@@ -242,7 +242,7 @@ void CHLEView::OnRButtonUp(UINT nFlags, CPoint point) {
             const BOOL bTaken = OfferClickToOverlays(ptDoc, WM_RBUTTONUP);
             if (const Hit hit(m_document, ptDoc);
                 !bTaken && hit.object && !m_pSelection->IsObjectIncluded(*hit.object))
-                SetSelection(hit.GetPosition(*m_pMoveTo), hit.GetPosition(*m_pMoveTo), hit.MayScroll());
+                SelectClicked(hit.GetPosition(*m_pMoveTo), hit.GetPosition(*m_pMoveTo), hit.MayScroll());
             UpdateSelectionContext();
             PostFrameUpdate();
         });

@@ -65,12 +65,33 @@ BOOL CHLEView::SetSelection(LLEObject begin, LLEObject end, BOOL bScroll,
 }
 
 BOOL CHLEView::SetSelectionByTextPos(int nBegin, int nEnd, BOOL bScroll) {
-    const CLifeGuard guard(this);
-    if (!IsPageReady() ||
-        !SetSelection(m_pSelection->GetLLEObject(nBegin), m_pSelection->GetLLEObject(nEnd), bScroll))
-        return FALSE;
-    KeepHandlesAtText();
-    return TRUE;
+    return IsPageReady() &&
+           SetSelection(m_pSelection->GetLLEObject(nBegin), m_pSelection->GetLLEObject(nEnd), bScroll);
+}
+
+// The click has chosen what has handles, which may be a line that lies over the text.
+void CHLEView::SelectClicked(const LLEObject& begin, const LLEObject& end, BOOL bScroll) {
+    m_aroundCaret = m_document.GetNodesAround(begin);
+    SetSelection(begin, end, bScroll);
+}
+
+// What has handles is the element with the caret, if it was clicked, or what is selected as a whole. This
+// holds whatever has changed the selection: a key, a command, a search or a host.
+void CHLEView::PutHandlesRight() {
+    const auto pLayoutEditor = m_pLayoutEditor;
+    const auto pFormEditor = m_pFormEditor;
+    std::vector<_LS_OBJID> around;
+    if (GetSelected() == HLE_SELECTED_TEXT)
+        around = m_document.GetNodesAround(m_pSelection->GetBeginPos(FALSE));
+    const bool bMoved = std::exchange(m_aroundCaret, around) != around;
+    if (!pLayoutEditor || !pFormEditor)
+        return;
+    if (GetSelected() == HLE_SELECTED_ELEMENTS) {
+        pLayoutEditor->SelectElements(m_pSelection->GetElements());
+    } else if (bMoved && !around.empty()) {
+        pLayoutEditor->KeepSelected(around);
+        pFormEditor->KeepSelected(around);
+    }
 }
 
 // Zone validation hides the other zones: what nobody sees must not be selected, and so not be changed.
@@ -186,22 +207,6 @@ BOOL CHLEView::MoveCursor(int nMove, BOOL bExtend, LLEObject& anchor, LLEObject&
     }
 }
 
-// Whoever leaves an element with an arrow key must not take it for selected any longer.
-void CHLEView::KeepHandlesAt(const LLEObject& caret) {
-    CRect rect;
-    m_document.GetObjectRect(caret, rect);
-    if (const auto pEditor = m_pLayoutEditor)
-        pEditor->KeepSelectedAt(rect.CenterPoint());
-    if (const auto pEditor = m_pFormEditor)
-        pEditor->KeepSelectedAt(rect.CenterPoint());
-}
-
-// After a search or Undo has gone on to text elsewhere.
-void CHLEView::KeepHandlesAtText() {
-    if (IsPageReady() && GetSelected() == HLE_SELECTED_TEXT)
-        Guarded(HLE_PROCESS_NAVIGATION, [&] { KeepHandlesAt(m_pSelection->GetBeginPos(TRUE)); });
-}
-
 BOOL CHLEView::MoveSelection(int nMove, BOOL bExtend) {
     if (!IsEditingAllowed())
         return FALSE;
@@ -221,8 +226,6 @@ BOOL CHLEView::MoveSelection(int nMove, BOOL bExtend) {
             return FALSE;
 
         const std::optional<int> nColumn = m_nColumn;
-        if (anchor == cursor)
-            KeepHandlesAt(cursor);
         if (!SetSelection(anchor, cursor, TRUE))
             return FALSE;
         m_nColumn = nColumn;

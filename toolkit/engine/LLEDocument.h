@@ -139,6 +139,8 @@ public:
     BOOL GetCrossRefAttr(const LLEObject& object, LLECrossRefAttr& link) const;
     BOOL GetPictureInfo(const LLEObject& object, LLEShape& shape) const; // in pixels of the page's picture
     BOOL IsFormField(const LLEObject& object) const;
+    // The text box, cell or field with the text at that place, and all that hold it.
+    std::vector<_LS_OBJID> GetNodesAround(const LLEObject& object) const;
 
     // ---- searching (commands/FindReplace.cpp) ----
     BOOL InitFindReplace(const LLEFindReplace& search);

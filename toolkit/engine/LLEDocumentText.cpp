@@ -100,6 +100,16 @@ const LLETextAttr* LLEDocument::GetTextAttr(const LLEObject& object) const {
     return IsLogicalPageAvailable() && hasText && position >= 0 ? textAttrAt(*state, position) : nullptr;
 }
 
+std::vector<_LS_OBJID> LLEDocument::GetNodesAround(const LLEObject& object) const {
+    std::vector<_LS_OBJID> ids;
+    const PageTree& tree = state->tree();
+    const int position = IsLogicalPageAvailable() ? tree.positionOf(object) : -1;
+    for (const store::TextNode* node = position >= 0 ? tree.paragraphAt(position).box : nullptr; node;
+         node = tree.placeOf(*node).parent)
+        ids.push_back(node->id);
+    return ids;
+}
+
 BOOL LLEDocument::GetCrossRefAttr(const LLEObject& object, LLECrossRefAttr& link) const {
     const bool isLetter = object.kind & (LLE_OBJECT_LETTER | LLE_OBJECT_LINK | LLE_OBJECT_SUSPECTWORD);
     const LLERange run = isLetter ? state->tree().linkAt(object.index) : LLERange();

@@ -40,6 +40,8 @@ int LLESelection::GetTypeEx() const {
     return session.selection().isAllRedacted(session.tree()) ? LLE_SELECTION_REDACTED : GetType();
 }
 
+int LLESelection::GetCopiedTypes() const { return session.selection().copiedTypes(session.tree()); }
+
 BOOL LLESelection::HasPictures() const {
     const auto isPicture = [](const NodePlace* place) {
         return place->node->kind == store::LayoutKind::Picture;
@@ -48,10 +50,11 @@ BOOL LLESelection::HasPictures() const {
            std::ranges::any_of(session.selection().elements(session.tree()), isPicture);
 }
 
-BOOL LLESelection::HasElementsWithText() const {
-    return std::ranges::any_of(session.tree().nodes(), [&](const NodePlace& place) {
-        return place.firstParagraph < place.endParagraph && session.selection().holdsWhole(*place.node);
-    });
+std::vector<_LS_OBJID> LLESelection::GetElements() const {
+    std::vector<_LS_OBJID> ids;
+    for (const NodePlace* place : session.selection().elements(session.tree()))
+        ids.push_back(place->node->id);
+    return ids;
 }
 
 BOOL LLESelection::GetRange(LLEObject& anchor, LLEObject& cursor) const {

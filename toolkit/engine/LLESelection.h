@@ -17,16 +17,17 @@ public:
     explicit LLESelection(LLEDocument* document);
     virtual ~LLESelection() = default;
 
-    int GetType() const;              // LLE_SELECTION_
-    int GetTypeEx() const;            // LLE_SELECTION_REDACTED when all that is selected is redacted
-    BOOL HasPictures() const;         // a picture alone, or among text
-    BOOL HasElementsWithText() const; // selected as a whole
+    int GetType() const;        // LLE_SELECTION_
+    int GetTypeEx() const;      // LLE_SELECTION_REDACTED when all that is selected is redacted
+    int GetCopiedTypes() const; // of elements: what they hold, text or pictures
+    BOOL HasPictures() const;   // a picture alone, or among text
+    std::vector<_LS_OBJID> GetElements() const; // without text, or selected as a whole; in reading order
 
     BOOL GetRange(LLEObject& anchor, LLEObject& cursor) const;
     BOOL GetRangeInOrder(LLEObject& begin, LLEObject& end) const;
     LLEObject GetBeginPos(BOOL ordered) const;
     LLEObject GetEndPos(BOOL ordered) const;
-    // FALSE when a place is gone. `beside`: elements that are selected as a whole together with this one.
+    // FALSE when a place is gone. `beside`: further elements that are selected together with this one.
     BOOL SetRange(const LLEObject& anchor, const LLEObject& cursor,
                   const std::vector<_LS_OBJID>& beside = {});
     BOOL SetRangeEnd(); // collapses onto the cursor

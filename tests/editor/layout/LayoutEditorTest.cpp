@@ -142,13 +142,17 @@ TEST_F(LayoutEditor, WhatTextHasStretchedOrPushedDownFollowsTheHand) {
     EXPECT_EQ(edgesOf(shown()), edgesOf({picture.left, picture.top + 20, picture.right, picture.bottom}));
 }
 
-TEST_F(LayoutEditor, APictureLiesWhereItIsDragged) {
+static store::TextRef pageWithPixels() {
     auto page = std::make_shared<store::PageText>(*mixedPage());
     page->body = engine::changed(*page->body, [](store::TextNode& body) {
         body.children[2] = engine::changed(
             *body.children[2], [](store::TextNode& photo) { photo.pixels = samples::picture(8, 4); });
     });
-    open({page}, HLE_VIEW_FACSIVIEW);
+    return page;
+}
+
+TEST_F(LayoutEditor, APictureLiesWhereItIsDragged) {
+    open({pageWithPixels()}, HLE_VIEW_FACSIVIEW);
     run(ID_TEC_ZOOM_50);
     const store::TextRef former = state();
     const std::string words = text(0);
@@ -168,6 +172,25 @@ TEST_F(LayoutEditor, APictureLiesWhereItIsDragged) {
     run(ID_TEC_UNDO);
     run(ID_TEC_UNDO);
     expectUndoTo(former);
+}
+
+TEST_F(LayoutEditor, ADraggedPictureTakesNothingAlongThatIsSelectedWithIt) {
+    open({pageWithPixels()}, HLE_VIEW_FACSIVIEW);
+    run(ID_TEC_ZOOM_50);
+    const std::string words = text(0);
+    const Spot target = before(u"econd");
+    robot.click(before(u"Last"), {VK_CONTROL});
+    robot.click(twips(2000, 6000), {VK_CONTROL});
+    robot.pass(1000); // no double click
+    robot.next(Robot::Drag, [&] {
+        robot.keyDown(VK_CONTROL); // copies it into the text
+        robot.release(target);
+        robot.keyUp(VK_CONTROL);
+    });
+    robot.press(twips(2000, 6000));
+    robot.move(twips(2600, 6600));
+    EXPECT_EQ(std::ranges::count(body().children, LayoutKind::Picture, &store::TextNode::kind), 2);
+    EXPECT_EQ(text(0).find("Last"), text(0).rfind("Last")) << text(0);
 }
 
 TEST_F(LayoutEditor, AClickByASlowHandLeavesTheSelectedPictureWhereItIs) {
@@ -288,6 +311,7 @@ TEST_F(LayoutEditor, KeysAndMenuMeanWhatIsSelected) {
         {"the menu of two boxes", [&] { ctrlClicks(first, last), rightClick(first); }, "Fl"},
         {"a click on one of two", [&] { ctrlClicks(first, last), click(last); }, "text"},
         {"an arrow key on two", [&] { ctrlClicks(picture, last), robot.key(VK_RIGHT); }, "text"},
+        {"Cut and Undo of two", [&] { ctrlClicks(first, last), run(ID_TEC_CUT), run(ID_TEC_UNDO); }, "Fl"},
         {"the form, box, table and picture", [&] { ctrlTab(4); }, "P"},
         {"a field", [&] { click(check); }, "C"},
         {"the next field", [&] { click(picture), run(ID_TEC_FORM_NEXTFIELD); }, "T"},
@@ -325,53 +349,178 @@ TEST_F(LayoutEditor, ADoubleClickWithCtrlSelectsTheWordAndNotTheFormerElement) {
     EXPECT_EQ(selectedElements(), 1u);
 }
 
-TEST_F(LayoutEditor, BoxesThatAreSelectedWithCtrlLookAlikeAndAreCopiedInReadingOrder) {
+TEST_F(LayoutEditor, ElementsThatAreSelectedTogetherLookAlike) {
     const auto colourAt = [&](int y) {
         CPoint place(9000 / twipsPerPixel, y / twipsPerPixel);
         view->DocToClient(&place);
         return Seen(*view).picture()->pixel(place.x, place.y);
     };
-    const store::TextRef former = state();
+    const auto paper = colourAt(2800);
     robot.click(before(u"Last"));
     robot.click(before(u"Second"), {VK_CONTROL});
+    EXPECT_NE(colourAt(2800), paper);
     EXPECT_EQ(colourAt(2800), colourAt(8800));
-    run(ID_TEC_CUT);
-    EXPECT_EQ(platform::clipboardText(nullptr), u"First item\r\nSecond item\r\nSome more words.\r\nLast box");
-    EXPECT_EQ(body().children.size(), former->body->children.size() - 2);
-    expectUndoTo(former);
+}
+
+TEST_F(LayoutEditor, ElementsThatAreSelectedTogetherAreCopiedAndCutInReadingOrder) {
+    const Spot first = before(u"Second"), table = before(u"e\tf"), picture = twips(2500, 6000),
+               line = twips(8000, 7210), last = before(u"Last");
+    const struct {
+        std::vector<Spot> clicked;
+        std::u16string text;
+        int elements;
+        bool isCut;
+    } cases[] = {{{last, picture, picture}, u"Last box", 1, true},
+                 {{last, first}, u"First item\r\nSecond item\r\nSome more words.\r\nLast box", 2, true},
+                 {{picture, last, line}, u"Last box", 3, true},
+                 {{last, table}, u"a\tb\tc\r\nd\te\tf\r\ng\th\ti\r\nLast box", 2, true},
+                 {{picture, line}, u"", 2, false},
+                 {{line}, u"", 1, false}};
+    for (const auto& [clicked, words, elements, isCut] : cases) {
+        openMixed();
+        for (const Spot& place : clicked) {
+            robot.pass(1000); // no double click
+            robot.click(place, {VK_CONTROL});
+        }
+        EXPECT_EQ(staleDots(), 0);
+        const store::TextRef former = state();
+        EXPECT_EQ(stateOf(ID_TEC_COPY).enabled, isCut || elements > 1);
+        EXPECT_EQ(stateOf(ID_TEC_CUT).enabled, isCut);
+        if (!isCut)
+            continue;
+        run(ID_TEC_CUT);
+        EXPECT_EQ(platform::clipboardText(nullptr), words);
+        EXPECT_EQ(body().children.size(), former->body->children.size() - size_t(elements));
+        EXPECT_EQ(stateOf(ID_TEC_UNDO).text, u"&Undo Cut\tCtrl+Z");
+        expectUndoTo(former);
+        EXPECT_EQ(selectedElements(), size_t(elements));
+    }
+}
+
+TEST_F(LayoutEditor, CopiedElementsArriveOnThisPageAndOnOthers) {
+    const auto page = mixedPage();
+    for (const int target : {0, 1}) {
+        open({page, pageWith(u"end")}, HLE_VIEW_FACSIVIEW);
+        run(ID_TEC_ZOOM_50);
+        robot.click(before(u"Last"), {VK_CONTROL});
+        robot.click(before(u"e\tf"), {VK_CONTROL});
+        robot.click(twips(8000, 7210), {VK_CONTROL});
+        run(ID_TEC_COPY);
+        view->OpenPage(target);
+        const size_t elements = body().children.size();
+        robot.key(VK_HOME, {VK_CONTROL});
+        run(ID_TEC_PASTE);
+        EXPECT_TRUE(text(target).starts_with("a\tb\tc\nd\te\tf\ng\th\ti\nLast box")) << text(target);
+        EXPECT_EQ(body().children.size(), elements + 2) << "the table and the line";
+    }
+}
+
+TEST_F(LayoutEditor, RedactedTextIsNotCopiedWithItsBox) {
+    for (const std::u16string_view words : {u"First", u"Last box"}) {
+        const int place = view->GetPageText().Find(words.data());
+        view->SetSelectionByTextPos(place, place + int(words.size()), FALSE);
+        ASSERT_TRUE(view->DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+    }
+    robot.click(twips(8000, 7210));
+    robot.click(twips(5000, 8800), {VK_CONTROL});
+    EXPECT_FALSE(stateOf(ID_TEC_COPY).enabled || stateOf(ID_TEC_CUT).enabled);
+    robot.click(before(u"Second"), {VK_CONTROL});
+    run(ID_TEC_COPY);
+    const std::u16string copied = platform::clipboardText(nullptr);
+    EXPECT_NE(copied.find(u"item\r\nSecond item"), copied.npos) << platform::toUtf8(copied);
+    EXPECT_EQ(copied.find(u"First"), copied.npos);
+    EXPECT_EQ(copied.find(u"Last"), copied.npos);
 }
 
 TEST_F(LayoutEditor, TheMenuKeyIsAboutTheElementWithTheCaret) {
+    const auto deleteByMenu = [&] {
+        robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Delete Element")); });
+        robot.key(VK_APPS);
+        return text(0);
+    };
     robot.click(before(u"Last"));
     robot.key(VK_HOME, {VK_CONTROL});
-    robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Delete Element")); });
+    EXPECT_TRUE(deleteByMenu().starts_with("a\tb"));
+    robot.click(before(u"Last"), {VK_CONTROL});
+    robot.click(twips(2500, 6000), {VK_CONTROL});
+    EXPECT_FALSE(deleteByMenu().ends_with("Last box"));
+}
+
+TEST_F(LayoutEditor, TheMenuKeyLeavesSelectedTextOfAFormAlone) {
+    robot.click(before(u"Last"));
+    robot.key(VK_END, {VK_CONTROL});
+    robot.type(u"abc");
+    robot.key(VK_LEFT, {VK_SHIFT});
+    robot.next(Robot::Menu, [&] { robot.key(VK_ESCAPE); });
     robot.key(VK_APPS);
-    EXPECT_EQ(text(0).find("First item"), std::string::npos);
-    EXPECT_NE(text(0).find("Last box"), std::string::npos);
+    EXPECT_TRUE(shown().ends_with("Last box\nab[c]")) << shown();
 }
 
 TEST_F(LayoutEditor, HandlesGoWhenTheCaretGoesOnToOtherText) {
-    const auto handlesAfter = [&](Spot clicked, const std::function<void()>& goOn) {
-        openMixed();
-        robot.click(before(u"Last"));
-        robot.type(u"x");
-        robot.click(clicked);
-        EXPECT_EQ(selectedElements(), 1u);
-        goOn();
-        return selectedElements();
-    };
-    const auto find = [&](const char16_t* word) {
+    const Spot picture = twips(2500, 6000), first = before(u"Second"), last = before(u"Last"),
+               cell = before(u"e\tf"), line = twips(8000, 7210);
+    const auto select = [&](const char16_t* word) {
         const int place = view->GetPageText().Find(word);
         view->SetSelectionByTextPos(place, place + 4, TRUE);
     };
-    const Spot picture = twips(2500, 6000), first = before(u"Second");
-    EXPECT_EQ(handlesAfter(picture, [&] { run(ID_TEC_UNDO); }), 0u);
-    EXPECT_EQ(handlesAfter(first, [&] { run(ID_TEC_UNDO); }), 0u);
-    EXPECT_EQ(handlesAfter(before(u"Last"), [&] { run(ID_TEC_UNDO); }), 1u);
-    EXPECT_EQ(handlesAfter(picture, [&] { find(u"Last"); }), 0u);
-    EXPECT_EQ(handlesAfter(first, [&] { find(u"Second"); }), 1u);
-    EXPECT_EQ(handlesAfter(first, [&] { robot.key(VK_END, {VK_CONTROL}); }), 0u);
-    EXPECT_EQ(handlesAfter(first, [&] { robot.key(VK_RIGHT); }), 1u);
+    const struct {
+        const char* how;
+        std::vector<Spot> clicked; // from the second on with Ctrl
+        std::function<void()> goOn;
+        size_t handles;
+    } cases[] = {
+        {"Undo, from a picture", {picture}, [&] { run(ID_TEC_UNDO); }, 0},
+        {"Undo, from another box", {first}, [&] { run(ID_TEC_UNDO); }, 0},
+        {"Undo in the same box", {last}, [&] { run(ID_TEC_UNDO); }, 1},
+        {"a search, from a picture", {picture}, [&] { select(u"Last"); }, 0},
+        {"a search within the box", {first}, [&] { select(u"Some"); }, 1},
+        {"a command that selects all", {last}, [&] { run(ID_TEC_SELECTALL); }, 0},
+        {"a key to the page's end", {first}, [&] { robot.key(VK_END, {VK_CONTROL}); }, 0},
+        {"a key within the box", {first}, [&] { robot.key(VK_RIGHT); }, 1},
+        {"a key to the next cell", {cell}, [&] { robot.key(VK_TAB); }, 1},
+        {"typing", {first}, [&] { robot.type(u"x"); }, 1},
+        {"a key, from two boxes", {first, last}, [&] { robot.key(VK_RIGHT); }, 1},
+        {"words that are dropped elsewhere",
+         {last},
+         [&] {
+             select(u"Last");
+             robot.pass(1000); // no double click
+             robot.drag({before(u"ast"), first});
+         },
+         0},
+        {"the zoom", {line}, [&] { run(ID_TEC_ZOOM_75); }, 1},
+    };
+    for (const auto& [how, clicked, goOn, handles] : cases) {
+        openMixed();
+        robot.click(before(u"Last"));
+        robot.type(u"x");
+        robot.pass(1000); // no double click
+        for (const Spot& place : clicked)
+            if (&place == &clicked.front())
+                robot.click(place);
+            else
+                robot.click(place, {VK_CONTROL});
+        EXPECT_EQ(selectedElements(), clicked.size()) << how;
+        goOn();
+        EXPECT_EQ(selectedElements(), handles) << how;
+    }
+}
+
+// A line under words is as thin as it can be: whoever clicks on it hits the words, too.
+TEST_F(LayoutEditor, ALineThatLiesOverTextKeepsItsHandlesWhileTheCaretIsThere) {
+    CRect word;
+    engine().GetObjectRect({LLE_OBJECT_LETTER, view->GetPageText().Find(u"Some"), LLE_BEFORE}, word);
+    const LONG y = word.CenterPoint().y * twipsPerPixel;
+    const LLEShape moved(RECT{500, y - 7200, 500, y - 7200});
+    ASSERT_TRUE(view->DoCommand(LLC_RESHAPE, body().children[3]->id, &moved));
+    robot.click(before(u"Last"));
+    robot.click(before(u"more"));
+    ASSERT_EQ(view->GetLayoutEditor()->GetSelectedNodes().at(0)->kind, LLELayoutNode::RuleLine);
+    robot.type(u"x");
+    EXPECT_NE(text(0).find("xmore"), std::string::npos);
+    EXPECT_EQ(selectedElements(), 1u);
+    robot.key(VK_END, {VK_CONTROL});
+    EXPECT_EQ(selectedElements(), 0u);
 }
 
 class LinkedView : public CHLEView {

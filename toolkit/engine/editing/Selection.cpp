@@ -1,5 +1,7 @@
 #include "toolkit/engine/editing/Selection.h"
 
+#include "toolkit/engine/tree/Nodes.h"
+
 #include <algorithm>
 
 using namespace store;
@@ -17,11 +19,6 @@ LLEObject asLetter(const PageTree& tree, const LLEObject& object) {
     if (tree.splitsPair(position))
         return tree.objectAt(position - 1);
     return object.kind == LLE_OBJECT_LETTER ? object : tree.objectAt(position);
-}
-
-bool isElementWithoutText(const TextNode& node) {
-    return node.kind == LayoutKind::Picture || node.kind == LayoutKind::Unrecognised ||
-           node.kind == LayoutKind::RuleLine;
 }
 
 // One end of selected text: a letter, or a picture or rule line.
@@ -129,8 +126,12 @@ Selection Selection::following(const PageTree& before, const PageTree& changed,
     const NodePlace* place = changed.find(node);
     const bool isConverted =
         type == LLE_SELECTION_PICTURE && place && place->node->kind == LayoutKind::TextBox;
-    const auto same = isConverted ? std::nullopt : between(changed, anchor, cursor);
-    return same ? *same : caretAt(changed, follow(range, edits).start);
+    auto same = isConverted ? std::nullopt : between(changed, anchor, cursor);
+    if (!same)
+        return caretAt(changed, follow(range, edits).start);
+    std::ranges::copy_if(beside, std::back_inserter(same->beside),
+                         [&](LONG other) { return changed.find(other); });
+    return *same;
 }
 
 std::vector<LLERange> Selection::ranges(const PageTree& tree) const {
@@ -159,6 +160,10 @@ std::vector<LLELetter> Selection::letters(const PageTree& tree) const {
 
 std::vector<const NodePlace*> Selection::elements(const PageTree& tree) const {
     std::vector<const NodePlace*> found;
+    if (type & (LLE_SELECTION_PICTURE | LLE_SELECTION_FIELD))
+        for (const NodePlace& place : tree.nodes())
+            if (place.node->id.second == node || std::ranges::count(beside, place.node->id.second))
+                found.push_back(&place);
     if (type != LLE_SELECTION_TEXT)
         return found;
     const auto ends = inOrder(tree, anchor, cursor);
@@ -182,9 +187,26 @@ std::vector<const NodePlace*> Selection::elements(const PageTree& tree) const {
     return found;
 }
 
-bool Selection::holdsWhole(const TextNode& element) const {
-    return type & (LLE_SELECTION_PICTURE | LLE_SELECTION_FIELD) &&
-           (element.id.second == node || std::ranges::count(beside, element.id.second) > 0);
+int Selection::copiedTypes(const PageTree& tree) const {
+    if (hasText())
+        return type;
+    int types = LLE_SELECTION_NONE;
+    for (const NodePlace* place : elements(tree))
+        if (!isElementWithoutText(*place->node))
+            types |= place->node->kind == LayoutKind::Form ? 0 : LLE_SELECTION_TEXT;
+        else if (!isLine(*place->node))
+            types |= LLE_SELECTION_PICTURE;
+    return types;
+}
+
+std::vector<LLERange> Selection::copiedRanges(const PageTree& tree) const {
+    if (hasText())
+        return ranges(tree);
+    std::vector<LLERange> found;
+    for (const NodePlace* place : elements(tree))
+        if (place->firstParagraph < place->endParagraph)
+            found.push_back(tree.rangeOf(*place->node));
+    return found;
 }
 
 std::vector<LLERange> Selection::paragraphRanges(const PageTree& tree) const {
@@ -220,7 +242,7 @@ LLERange Selection::link(const PageTree& tree) const {
 
 bool Selection::isAllRedacted(const PageTree& tree) const {
     bool any = false;
-    for (const LLERange part : ranges(tree))
+    for (const LLERange part : copiedRanges(tree))
         for (const ParagraphPlace& place : tree.paragraphsIn(part))
             for (int i = std::max(part.start, place.start); i < std::min(part.end, place.end()); ++i) {
                 if (!(place.paragraph->letters[size_t(i - place.start)].flags & LETTER_REDACTED))

@@ -14,7 +14,7 @@ struct Selection {
     LLERange range;           // in order; of cells: from the first to the last, with all between
     LONG node = 0;            // number of the picture or field, or of the table whose cells are selected
     CellBlock cells;
-    std::vector<LONG> beside; // numbers of further elements that are selected as a whole
+    std::vector<LONG> beside; // numbers of further elements that are selected with that one
 
     // None when one of the objects is gone.
     static std::optional<Selection> between(const PageTree& tree, LLEObject anchor, LLEObject cursor);
@@ -26,9 +26,12 @@ struct Selection {
     bool hasText() const { return type & (LLE_SELECTION_TEXT | LLE_SELECTION_CARET | LLE_SELECTION_CELLS); }
     std::vector<LLERange> ranges(const PageTree& tree) const; // one, or one for each cell; none without text
     std::vector<LLELetter> letters(const PageTree& tree) const; // with tabs and paragraph ends between cells
-    // The pictures, rule lines and whole tables that selected text runs across, in reading order.
+    // Those that are selected as such, or the pictures, rule lines and whole tables that selected text runs
+    // across; in reading order.
     std::vector<const NodePlace*> elements(const PageTree& tree) const;
-    bool holdsWhole(const store::TextNode& node) const; // as a picture or field, or beside it
+    // What copying takes: LLE_SELECTION_ bits, which tell of elements what they hold, and the text.
+    int copiedTypes(const PageTree& tree) const;
+    std::vector<LLERange> copiedRanges(const PageTree& tree) const;
     // The touched paragraphs; text that ends at the start of a paragraph does not touch it.
     std::vector<LLERange> paragraphRanges(const PageTree& tree) const;
     // The table whose cells are selected, or one cell of which holds the caret or all that is selected; else

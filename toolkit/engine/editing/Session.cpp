@@ -200,7 +200,9 @@ void Session::select(const Selection& selection) {
 }
 
 void Session::setSelection(const Selection& selection) {
-    const auto extent = [](const Selection& s) { return std::tie(s.type, s.range, s.node, s.cells); };
+    const auto extent = [](const Selection& s) {
+        return std::tie(s.type, s.range, s.node, s.beside, s.cells);
+    };
     if (extent(selection) != extent(selected)) {
         typingFormat.reset();
         news.formerSelectionType = news.formerSelectionType.value_or(selected.type);

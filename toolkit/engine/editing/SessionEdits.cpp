@@ -225,7 +225,6 @@ void Session::install(PageTree tree, const PageState& next, std::span<const Edit
         *range = followed(*range);
     matchNow = followed(matchNow);
     setSelection(next.selection);
-    selected.beside.clear(); // the person has to select them anew
     if (tree.root() != current.root()) {
         lastStoredText = stored->text = tree.root();
         show(std::move(tree));

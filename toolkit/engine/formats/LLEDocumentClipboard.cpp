@@ -3,10 +3,10 @@
 #include "toolkit/engine/LLEDocument.h"
 
 #include "platform/gdi/Bitmap.h"
-#include "toolkit/engine/LLESelection.h"
 #include "toolkit/engine/editing/Session.h"
 #include "toolkit/engine/formats/Piece.h"
 #include "toolkit/engine/formats/TextWriter.h"
+#include "toolkit/engine/tree/Nodes.h"
 
 #include <map>
 
@@ -43,62 +43,60 @@ size_t closingZeroBytes(int format) {
 struct DataSet {
     TextRef text;
     Selection selection;
+    int types; // that it copies
     std::shared_ptr<Picture> picture;
     _LS_OBJID page;
     std::shared_ptr<const StyleSheet> styles;
     int pose;
 
-    void takeElements(const PageTree& tree);
     DWORD formats() const;
     std::optional<std::string> render(int format, int sid) const;
     PageText piece(const PageTree& tree, int format) const;
+    PageText pieceWith(std::vector<const NodePlace*> elements, const PageTree& tree, LLERange range,
+                       int format) const;
 };
-
-// Those that are selected as a whole, as if nothing else stood on their page.
-void DataSet::takeElements(const PageTree& tree) {
-    const auto body = std::make_shared<TextNode>();
-    body->kind = LayoutKind::Body;
-    for (const NodePlace& place : tree.nodes())
-        if (selection.holdsWhole(*place.node))
-            body->children.push_back(NodeRef(text, place.node));
-    text = std::make_shared<PageText>(PageText{.body = body});
-    const PageTree alone(text);
-    const auto end = [&](const NodeRef& node, int position) {
-        return node->kind == LayoutKind::Picture    ? LLEObject{LLE_OBJECT_PICTURE, 0, 0, node->id.second}
-               : node->kind == LayoutKind::RuleLine ? LLEObject{LLE_OBJECT_FIELD, 0, 0, node->id.second}
-                                                    : alone.objectAt(position);
-    };
-    selection =
-        Selection::between(alone, end(body->children.front(), 0), end(body->children.back(), alone.length()))
-            .value();
-}
 
 DWORD DataSet::formats() const {
     constexpr DWORD ofText = LLE_PAGESTREAM | LLE_ANSI | LLE_UTF16 | LLE_RTF;
-    return selection.type & LLE_SELECTION_PICTURE ? LLE_PAGESTREAM | LLE_RTF | LLE_DIB
-           : selection.type & LLE_SELECTION_CELLS ? ofText | LLE_CSV
-           : selection.type & LLE_SELECTION_TEXT  ? ofText
-                                                  : 0;
+    return types & LLE_SELECTION_CELLS  ? ofText | LLE_CSV
+           : types & LLE_SELECTION_TEXT ? ofText
+           : types & LLE_SELECTION_PICTURE
+               ? LLE_PAGESTREAM | LLE_RTF | (selection.beside.empty() ? LLE_DIB : 0)
+               : 0;
 }
 
 PageText DataSet::piece(const PageTree& tree, int format) const {
-    if (selection.type & LLE_SELECTION_TEXT) {
-        std::vector<const NodePlace*> elements = selection.elements(tree);
-        if (format != LLE_PAGESTREAM) // other formats have no rule lines
-            std::erase_if(elements,
-                          [](const NodePlace* place) { return place->node->kind == LayoutKind::RuleLine; });
-        return pieceOfRange(tree, selection.range, picture.get(), elements);
-    }
-    const TextNode& node = *tree.find(selection.node)->node;
     if (selection.type & LLE_SELECTION_CELLS)
-        return pieceOfCells(node, selection.cells);
-    return pieceOfNode(NodeRef(text, &node), picture.get());
+        return pieceOfCells(*tree.find(selection.node)->node, selection.cells);
+    if (selection.hasText())
+        return pieceWith(selection.elements(tree), tree, selection.range, format);
+
+    // Elements are copied as if nothing else stood on their page.
+    const auto body = std::make_shared<TextNode>();
+    body->kind = LayoutKind::Body;
+    for (const NodePlace* element : selection.elements(tree))
+        body->children.push_back(NodeRef(text, element->node));
+    const PageText page{.body = body};
+    const PageTree alone(page);
+    std::vector<const NodePlace*> elements;
+    for (const NodePlace& place : alone.nodes())
+        if (place.node->kind == LayoutKind::Table || isElementWithoutText(*place.node))
+            elements.push_back(&place);
+    return pieceWith(std::move(elements), alone, {0, alone.length()}, format);
+}
+
+PageText DataSet::pieceWith(std::vector<const NodePlace*> elements, const PageTree& tree, LLERange range,
+                            int format) const {
+    if (format != LLE_PAGESTREAM) // other formats have no rule lines
+        std::erase_if(elements,
+                      [](const NodePlace* place) { return place->node->kind == LayoutKind::RuleLine; });
+    return pieceOfRange(tree, range, picture.get(), elements);
 }
 
 std::optional<std::string> DataSet::render(int format, int sid) const {
     const PageTree tree(text);
-    if ((selection.type & LLE_SELECTION_TEXT) && (format == LLE_ANSI || format == LLE_UTF16))
-        return writeCopiedText(tree, selection.range, format, sid);
+    if (!(types & LLE_SELECTION_CELLS) && (format == LLE_ANSI || format == LLE_UTF16))
+        return writeCopiedText(tree, selection.copiedRanges(tree), format, sid);
     PageText selected = piece(tree, format);
     selected.origin = page;
     selected.styles = styles;
@@ -126,10 +124,9 @@ UINT LLEDocument::CreateClipboardData(int) {
     const engine::Session& now = session();
     if (!now.isPageOpen() || now.selection().isAllRedacted(now.tree()))
         return 0;
-    engine::DataSet set{now.tree().root(), now.selection(), now.page()->picture,
-                        now.page()->id,    now.styles(),    now.page()->poses.present()};
-    if (now.owner.GetSelectionHandler()->HasElementsWithText())
-        set.takeElements(now.tree());
+    engine::DataSet set{now.tree().root(),          now.selection(), now.selection().copiedTypes(now.tree()),
+                        now.page()->picture,        now.page()->id,  now.styles(),
+                        now.page()->poses.present()};
     if (!set.formats())
         return 0;
     if (!clipboard)

@@ -267,17 +267,20 @@ std::optional<std::string> writePiece(const PageText& piece, int format, int sid
     }
 }
 
-std::string writeCopiedText(const PageTree& tree, LLERange range, int format, int sid) {
-    range = tree.clamped(range);
+std::string writeCopiedText(const PageTree& tree, std::span<const LLERange> ranges, int format, int sid) {
     std::vector<LLELetter> letters;
-    for (const ParagraphPlace& place : tree.paragraphsIn(range)) {
-        const bool isWhole = place.start >= range.start && place.end() <= range.end;
-        if (const std::u16string label = isWhole ? listLabelOf(place) : u""; !label.empty())
-            for (const char16_t unit : label + u' ')
-                letters.push_back({.unit = unit});
-        const auto own =
-            tree.letters({std::max(place.start, range.start), std::min(place.end() + 1, range.end)});
-        letters.insert(letters.end(), own.begin(), own.end());
+    for (const LLERange& range : ranges) {
+        if (&range != &ranges.front())
+            letters.push_back({.unit = u'\n'});
+        for (const ParagraphPlace& place : tree.paragraphsIn(range)) {
+            const bool isWhole = place.start >= range.start && place.end() <= range.end;
+            if (const std::u16string label = isWhole ? listLabelOf(place) : u""; !label.empty())
+                for (const char16_t unit : label + u' ')
+                    letters.push_back({.unit = unit});
+            const auto own =
+                tree.letters({std::max(place.start, range.start), std::min(place.end() + 1, range.end)});
+            letters.insert(letters.end(), own.begin(), own.end());
+        }
     }
     return writeLetters(letters, format, sid);
 }

@@ -17,8 +17,8 @@ namespace engine {
 std::optional<std::string> writePiece(const store::PageText& piece, int format, int sid);
 // The letters as they are, in ANSI or UTF-16.
 std::string writeLetters(std::span<const LLELetter> letters, int format, int sid);
-// The same, with the numbers of list items that begin within the range.
-std::string writeCopiedText(const PageTree& tree, LLERange range, int format, int sid);
+// The same, with the numbers of list items that begin within a range, and each range on lines of its own.
+std::string writeCopiedText(const PageTree& tree, std::span<const LLERange> ranges, int format, int sid);
 
 enum class ExportFormat { Ansi, Utf16, Utf8, Csv, RichText };
 

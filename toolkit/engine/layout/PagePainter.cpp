@@ -241,18 +241,13 @@ private:
     void paintSelectedNodes() const {
         for (const ShownNode& shown : page.nodes)
             if (selectedElements.contains(shown.node)) {
-                canvas.tint(grown(ordered(pixelsOf(shown)), shown.isLine() ? lineMargin : 0),
-                            options.selectionColour, selectionOpacity);
-            } else if (!selection.node) {
-                continue;
-            } else if (selection.type & LLE_SELECTION_CELLS) {
-                if (shown.table && shown.table->id.second == selection.node &&
-                    selection.cells.contains(*shown.node))
-                    canvas.tint(pixelsOf(shown), options.selectionColour, selectionOpacity);
-            } else if (selection.holdsWhole(*shown.node)) {
                 const RECT rect = grown(ordered(pixelsOf(shown)), shown.isLine() ? lineMargin : 0);
                 canvas.tint(rect, options.selectionColour, selectionOpacity);
-                canvas.frame(grown(rect, 1), options.selectionColour);
+                if (!selection.hasText())
+                    canvas.frame(grown(rect, 1), options.selectionColour);
+            } else if (selection.type & LLE_SELECTION_CELLS && shown.table &&
+                       shown.table->id.second == selection.node && selection.cells.contains(*shown.node)) {
+                canvas.tint(pixelsOf(shown), options.selectionColour, selectionOpacity);
             }
     }
 

@@ -171,19 +171,17 @@ std::optional<RECT> PageView::rectOf(const LLEObject& object) {
 RECT PageView::reachOfSelection(const Selection& selection) const {
     RECT reach{0, 0, 0, 0};
     const PageTree& tree = session.tree();
+    std::vector<const NodePlace*> nodes = selection.elements(tree);
+    if (selection.type & LLE_SELECTION_CELLS)
+        nodes.push_back(tree.find(selection.node));
+    for (const NodePlace* place : nodes)
+        if (const ShownNode* shown = current->find(place->node))
+            add(reach, grown(shown->reach(), 1));
     if (selection.type & LLE_SELECTION_TEXT) {
         const int last = tree.paragraphIndexAt(selection.range.end);
         for (int index = tree.paragraphIndexAt(selection.range.start); index <= last; ++index)
             if (current->paragraph(index).block >= 0)
                 add(reach, current->reachOf(index));
-        for (const NodePlace* place : selection.elements(tree))
-            if (const ShownNode* shown = current->find(place->node))
-                add(reach, grown(shown->reach(), 1));
-    } else if (selection.node) {
-        for (const NodePlace& place : tree.nodes())
-            if (place.node->id.second == selection.node || selection.holdsWhole(*place.node))
-                if (const ShownNode* shown = current->find(place.node))
-                    add(reach, grown(shown->reach(), 1));
     }
     return reach;
 }

@@ -72,6 +72,11 @@ bool isGroup(const TextNode& node) {
            node.kind == LayoutKind::Group;
 }
 
+bool isElementWithoutText(const TextNode& node) {
+    return node.kind == LayoutKind::Picture || node.kind == LayoutKind::Unrecognised ||
+           node.kind == LayoutKind::RuleLine;
+}
+
 bool isSame(const TextNode& one, const TextNode& other) {
     const auto values = [](const TextNode& n) {
         return std::tie(n.id, n.kind, n.zone, n.cell, n.children, n.paragraphs, n.direction, n.border,

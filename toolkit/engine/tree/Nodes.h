@@ -22,8 +22,9 @@ int lastFormat(const store::Paragraph& paragraph);
 std::shared_ptr<store::TextNode> newNode(_LS_OBJID id, store::LayoutKind kind, const LLEShape& shape,
                                          store::FormKind field = store::FormKind::NoField);
 bool holdsText(const store::TextNode& node);
-bool isLine(const store::TextNode& node);  // a rule line or form line
-bool isGroup(const store::TextNode& node); // a frame, multi-column area or group
+bool isLine(const store::TextNode& node);               // a rule line or form line
+bool isGroup(const store::TextNode& node);              // a frame, multi-column area or group
+bool isElementWithoutText(const store::TextNode& node); // a picture, unrecognised or not, or rule line
 bool isSame(const store::TextNode& one, const store::TextNode& other);
 
 void setShape(store::TextNode& node, const LLEShape& shape); // remembers where it lay on the picture
