@@ -3,6 +3,7 @@
 #include "platform/core/Translation.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/kernel/reading/SecondTry.h"
+#include "toolkit/kernel/reading/text/CutLists.h"
 #include "toolkit/kernel/reading/text/Fonts.h"
 #include "toolkit/kernel/reading/text/TextTree.h"
 #include "toolkit/store/ZoneContent.h"
@@ -89,6 +90,7 @@ ReadingResult readInk(const ReadingJob& job, const std::function<bool(int)>& rep
         }
     PageFindings found = reading.get();
     reading::settleFonts(found.elements);
+    reading::findTabsOfCutLists(found.elements);
     ReadingJob asRead = job;
     if (found.straight.picture)
         asRead.picture = found.straight.picture;

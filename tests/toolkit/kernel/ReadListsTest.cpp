@@ -4,6 +4,7 @@
 #include "toolkit/kernel/reading/parts/Contents.h"
 #include "toolkit/kernel/reading/parts/ListMarks.h"
 #include "toolkit/kernel/reading/sides/CutNumbers.h"
+#include "toolkit/kernel/reading/text/CutLists.h"
 
 #include <regex>
 
@@ -257,6 +258,51 @@ TEST(ReadLists, AmountsStayUnderTheirHeadingsInEveryRow) {
     const std::string text = wordsOf(read(jobFor(scanOf(draft))));
     EXPECT_NE(text.find("Balance brought forward\t\t\t1,204.17"), std::string::npos) << text;
     EXPECT_NE(text.find("Refund, Halden Shoes\t\t49.90\t2,481.52"), std::string::npos) << text;
+}
+
+// Page analysis has made each row a text of its own.
+TEST(ReadLists, TwoListsCloseTogetherKeepTheirOwnColumns) {
+    constexpr LONG size = 200, letterWidth = 100;
+    const struct {
+        LONG baseline;
+        std::vector<std::pair<LONG, std::u16string>> entries; // and where each begins
+        std::string expected;
+    } rows[] = {{1000,
+                 {{900, u"Date"}, {2500, u"Text"}, {5000, u"Out"}, {7000, u"In"}, {9000, u"Left"}},
+                 "Date\tText\tOut\tIn\tLeft"},
+                {1400,
+                 {{900, u"1/7"}, {2500, u"Rent"}, {5000, u"80.20"}, {9000, u"65.10"}},
+                 "1/7\tRent\t80.20\t\t65.10"},
+                {1800,
+                 {{900, u"7/7"}, {2500, u"Refund"}, {7000, u"49.90"}, {9000, u"115.00"}},
+                 "7/7\tRefund\t\t49.90\t115.00"},
+                {2200, {{2500, u"Total"}, {9000, u"115.00"}}, "\tTotal\t\t\t115.00"},
+                {2750, {{900, u"Lamp"}, {9000, u"12.50"}}, "Lamp\t12.50"},
+                {3150, {{900, u"Vase"}, {9000, u"17.20"}}, "Vase\t17.20"}};
+    std::vector<reading::Element> texts;
+    for (const auto& [baseline, entries, expected] : rows) {
+        reading::Line line{.isMeasured = true, .baseline = int(baseline), .size = size};
+        for (const auto& [left, entry] : entries) {
+            const RECT box{left, baseline - size, left + letterWidth * LONG(entry.size()), baseline};
+            reading::Word& word = line.words.emplace_back(reading::Word{.box = box});
+            for (const char16_t unit : entry)
+                word.letters.push_back({unit, 95, box});
+            line.box = reading::united(line.box, box);
+        }
+        texts.push_back({.shape = line.box, .lines = {line}});
+    }
+    findTabsOfCutLists(texts);
+    for (size_t i = 0; i < std::size(rows); ++i) {
+        std::string text;
+        const reading::Line& line = texts[i].lines[0];
+        for (const reading::Word& word : line.words)
+            text +=
+                std::string(&word != line.words.data() || word.afterTab ? 1 + word.emptyColumns.size() : 0,
+                            '\t') +
+                platform::toUtf8(word.text());
+        EXPECT_EQ(text, rows[i].expected);
+        EXPECT_EQ(texts[i].shape.bound.left, 900) << "the tabs count from there";
+    }
 }
 
 // In a narrow column the blanks of a justified text are as wide as the gaps between entries.

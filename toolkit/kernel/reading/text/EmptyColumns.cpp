@@ -19,19 +19,11 @@ struct Column {
     int entries;
 };
 
-// What stands behind a tab, up to the next one.
 std::vector<Entry> entriesOf(const std::vector<Line>& lines) {
     std::vector<Entry> entries;
-    for (size_t i = 0; i < lines.size(); ++i) {
-        bool isBehindTab = false;
-        for (const Word& word : lines[i].words) {
-            isBehindTab |= word.afterTab;
-            if (word.afterTab)
-                entries.push_back({word.box, i});
-            else if (isBehindTab)
-                entries.back().box = united(entries.back().box, word.box);
-        }
-    }
+    for (size_t i = 0; i < lines.size(); ++i)
+        for (const RECT& box : entriesBehindTabs(lines[i]))
+            entries.push_back({box, i});
     return entries;
 }
 
@@ -90,26 +82,18 @@ const Column* columnAtStart(const Line& line, const std::vector<Column>& columns
 
 } // namespace
 
-bool areRowsOfOneList(const Line& above, const Line& below) {
-    const int distance = below.baseline - above.baseline, size = std::max(above.size, below.size);
-    const auto isNear = [&](int edge, int other) { return std::abs(edge - other) <= size / 3; };
-    if (distance <= 0 || distance > 3 * size || !isNear(above.box.left, below.box.left))
-        return false;
-    int common = 0, flush = 0;
-    const std::vector<Entry> upper = entriesOf({above}), lower = entriesOf({below});
-    for (const auto& [box, line] : upper)
-        for (const auto& [other, otherLine] : lower) {
-            common += box.left < other.right && other.left < box.right;
-            flush += isNear(box.left, other.left) || isNear(box.right, other.right);
-        }
-    return common > 1 || (flush > 0 && std::min(upper.size(), lower.size()) == 1); // such as a total
+std::vector<RECT> entriesBehindTabs(const Line& line) {
+    std::vector<RECT> entries;
+    for (const Word& word : line.words)
+        if (word.afterTab)
+            entries.push_back(word.box);
+        else if (!entries.empty())
+            entries.back() = united(entries.back(), word.box);
+    return entries;
 }
 
-void findEmptyColumns(std::vector<Line>& lines, std::vector<Line> list) {
-    const auto place = std::ranges::upper_bound(list, lines[0].baseline, {}, &Line::baseline);
-    const size_t rowsAbove = place - list.begin();
-    list.insert(place, lines.begin(), lines.end());
-    const std::vector<Column> columns = joinedPieces(columnsOf(list), sizeOf(list));
+void findEmptyColumns(std::vector<Line>& lines) {
+    const std::vector<Column> columns = joinedPieces(columnsOf(lines), sizeOf(lines));
     LONG leftEdge = INT32_MAX;
     for (const Line& line : lines)
         leftEdge = std::min(leftEdge, line.box.left);
@@ -118,14 +102,14 @@ void findEmptyColumns(std::vector<Line>& lines, std::vector<Line> list) {
         const auto addEmptyColumns = [&](Word& word, LONG from) {
             for (const Column& column : columns)
                 if (column.left >= from && column.right <= word.box.left &&
-                    column.firstLine <= rowsAbove + i + 1) // an address above the list has no columns
+                    column.firstLine <= i + 1) // an address above the list has no columns
                     word.emptyColumns.push_back(column.left);
         };
         for (size_t k = 1; k < words.size(); ++k)
             if (words[k].afterTab && !words[k].afterLeader)
                 addEmptyColumns(words[k], words[k - 1].box.right);
         if (const Column* const column = columnAtStart(lines[i], columns);
-            column && column->firstLine < rowsAbove + i && lines[i].box.left > leftEdge + lines[i].size) {
+            column && column->firstLine < i && lines[i].box.left > leftEdge + lines[i].size) {
             addEmptyColumns(words[0], leftEdge);
             words[0].afterTab = true;
             lines[i].box.left = leftEdge; // the tabs count from there

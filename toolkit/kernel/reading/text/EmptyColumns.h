@@ -6,10 +6,9 @@
 
 namespace reading {
 
-// By the distance and the columns; both have their tabs.
-bool areRowsOfOneList(const Line& above, const Line& below);
+// What stands behind each tab, up to the next one.
+std::vector<RECT> entriesBehindTabs(const Line& line);
 
-// `list` are the rows that page analysis has cut off, from top to bottom.
-void findEmptyColumns(std::vector<Line>& lines, std::vector<Line> list);
+void findEmptyColumns(std::vector<Line>& lines);
 
 } // namespace reading

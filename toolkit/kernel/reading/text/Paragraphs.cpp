@@ -212,7 +212,7 @@ void findItems(std::vector<Line>& lines) {
             lines[i].markWords = 1;
 }
 
-void findTabs(std::vector<Line>& lines, const std::vector<Line>& list) {
+void findTabs(std::vector<Line>& lines) {
     const int size = sizeOf(lines);
     std::vector<RECT> columns;
     for (const Line& line : lines)
@@ -230,7 +230,7 @@ void findTabs(std::vector<Line>& lines, const std::vector<Line>& list) {
                                      (gapBefore(line, i) > size &&
                                       std::ranges::any_of(columns, isItsColumn) && !isStretched(line, size));
         }
-    findEmptyColumns(lines, list);
+    findEmptyColumns(lines);
     for (Line& line : lines)
         if (line.markWords && !startsWithBullet(line))
             line.words[line.markWords].afterTab = 2 * gapBefore(line, line.markWords) > line.size;

@@ -27,8 +27,7 @@ bool isAddress(Lines lines, const RECT& frame);
 // Tells the items of lists by their marks, a series of them or one that hangs out.
 void findItems(std::vector<Line>& lines);
 // Marks the words behind the wide gaps of a table without lines, a running head or a list of contents.
-// `list` are the other rows of the same list, from top to bottom.
-void findTabs(std::vector<Line>& lines, const std::vector<Line>& list = {});
+void findTabs(std::vector<Line>& lines);
 // What a few short lines don't show by themselves; 0 where they do.
 struct Setting {
     int room = 0;  // from the end of the longest line to that of the column

@@ -2,7 +2,6 @@
 
 #include "toolkit/kernel/reading/ink/Ink.h"
 #include "toolkit/kernel/reading/ink/Median.h"
-#include "toolkit/kernel/reading/text/EmptyColumns.h"
 
 namespace reading {
 namespace {
@@ -12,13 +11,6 @@ RECT placeOf(const Element& element) {
     for (const Line& line : element.lines)
         place = united(place, line.place());
     return IsRectEmpty(&place) ? element.shape.bound : place;
-}
-
-std::vector<Line> withTabs(const Element& text) {
-    std::vector<Line> lines = text.lines;
-    if (!lines.empty())
-        findTabs(lines);
-    return lines;
 }
 
 } // namespace
@@ -38,8 +30,6 @@ Surroundings::Surroundings(const std::vector<Element>& page, int paperWidth) {
                               std::max(1, element.lines[i].size));
         blocks.push_back({placeOf(element), runsOn, hasLongLine(element.lines),
                           element.kind == store::LayoutKind::Picture});
-        if (std::vector<Line> lines = withTabs(element); std::ranges::any_of(lines, hasTabs))
-            lists.push_back(std::move(lines));
     }
     usualPitch = median(std::move(pitches));
     rightMargin = std::max(printed.right, paperWidth - printed.left);
@@ -54,31 +44,6 @@ Setting Surroundings::settingOf(const Element& text, bool isCentred) const {
     const int room = isCentred ? 2 * roomBehind(place, size, false) // it grows to both sides
                                : roomBehind(place, size, hasLongLine(text.lines));
     return {room, int(usualPitch * size)};
-}
-
-std::vector<Line> Surroundings::restOfList(const Element& text) const {
-    const std::vector<Line> lines = withTabs(text);
-    std::vector<Line> above, below;
-    const auto next = [&](const auto& goesOn) {
-        const auto list = std::ranges::find_if(lists, goesOn);
-        return list == lists.end() ? std::vector<Line>() : *list;
-    };
-    for (Line first = lines.front();;) {
-        const auto rows = next([&](const auto& list) { return areRowsOfOneList(list.back(), first); });
-        if (rows.empty())
-            break;
-        above.insert(above.begin(), rows.begin(), rows.end());
-        first = rows.front();
-    }
-    for (Line last = lines.back();;) {
-        const auto rows = next([&](const auto& list) { return areRowsOfOneList(last, list.front()); });
-        if (rows.empty())
-            break;
-        below.insert(below.end(), rows.begin(), rows.end());
-        last = rows.back();
-    }
-    above.insert(above.end(), below.begin(), below.end());
-    return above;
 }
 
 // Up to where the nearest running text of the same column ends, or the page's margin begins where none shows

@@ -13,9 +13,6 @@ public:
 
     // Nothing for running text, which shows it by itself, and for the cells of tables.
     Setting settingOf(const Element& text, bool isCentred) const;
-    // Page analysis may cut the heading or the last row off a list without lines. These are the rows that
-    // `text` lacks, from top to bottom.
-    std::vector<Line> restOfList(const Element& text) const;
 
 private:
     struct Block {
@@ -28,9 +25,8 @@ private:
 
     std::vector<Block> blocks;
     std::vector<RECT> tables;
-    std::vector<std::vector<Line>> lists; // texts with tabs
-    int rightMargin = 0;                  // where it begins
-    double usualPitch = 0;                // as a share of the type size
+    int rightMargin = 0;   // where it begins
+    double usualPitch = 0; // as a share of the type size
 };
 
 } // namespace reading

@@ -433,7 +433,8 @@ std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, i
     if (lines.empty())
         return {store::Paragraph()};
     findItems(lines);
-    findTabs(lines, surroundings.restOfList(element));
+    if (!element.hasTabs)
+        findTabs(lines);
     const int size = sizeOf(lines);
     const bool fitted = IsRectEmpty(&element.frame);
     const RECT &shape = element.shape.bound, frame = fitted ? boundsOf(lines) : element.frame;
