@@ -581,16 +581,25 @@ TEST(ReadSigns, AnSAloneIsAFigureWhereOnlyFiguresAreExpected) {
     EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft), {figures}))), "12 5 40");
 }
 
-// The library may place a word without its first letter: here the 9 stands outside of all boxes.
-TEST(ReadSigns, AFigureBesideTheBoxOfItsWordIsKept) {
-    MisreadLine line(u"Open from 9 h to 12 h.");
-    line.add(0, 4, u"Open", 96);
-    line.add(5, 4, u"from", 96);
-    line.add(12, 1, u"9h", 70);
-    line.add(14, 2, u"to", 80);
-    line.add(17, 2, u"12", 86);
-    line.add(20, 2, u"h.", 86);
-    EXPECT_EQ(line.readAgain(), "Open from 9h to 12 h.");
+// The library may place a word without its first letter, or without its last ones.
+TEST(ReadSigns, LettersBesideTheBoxOfTheirWordAreKept) {
+    MisreadLine sentence(u"Open from 9 h to 12 h.");
+    sentence.add(0, 4, u"Open", 96);
+    sentence.add(5, 4, u"from", 96);
+    sentence.add(12, 1, u"9h", 70);
+    sentence.add(14, 2, u"to", 80);
+    sentence.add(17, 2, u"12", 86);
+    sentence.add(20, 2, u"h.", 86);
+    EXPECT_EQ(sentence.readAgain(), "Open from 9h to 12 h.");
+    MisreadLine hours(u"Monday                 9 h");
+    hours.add(0, 6, u"Monday", 96);
+    hours.add(25, 1, u"9h", 70);
+    EXPECT_EQ(hours.readAgain(), "Monday 9 h");
+    MisreadLine ways(u"Harbour              5 km            12");
+    ways.add(0, 7, u"Harbour", 96);
+    ways.add(21, 1, u"5km", 60);
+    ways.add(37, 2, u"12", 96);
+    EXPECT_EQ(ways.readAgain(), "Harbour 5 km 12");
 }
 
 TEST(ReadSigns, TextOnItsSideHasNoNumbersThatWereReadAsWords) {

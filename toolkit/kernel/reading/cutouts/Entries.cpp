@@ -75,31 +75,51 @@ Entry readInRow(const Entry& former, const RECT& place, const Entry& next, const
     return asDoubtful(std::move(found), confidenceOf(former));
 }
 
+// Above the baseline, where no underline counts.
+bool hasInk(LONG x, LONG top, const Line& line, const Pixels& ink) {
+    while (top < line.baseline && !ink.isInk(x, top))
+        ++top;
+    return top < line.baseline;
+}
+
+// The library may place a word without its first or last letter. That one stands in the gap beside it, but
+// closer to it than to the next entry.
+RECT wholeEntry(const Line& line, size_t first, size_t last, const Pixels& ink) {
+    const std::vector<Word>& words = line.words;
+    const LONG start = first > 0 ? words[first - 1].box.right : line.box.left,
+               end = last + 1 < words.size() ? words[last + 1].box.left : line.box.right;
+    const int widestBlank = heightOf(line.box);
+    RECT whole = wholeWord(line, first, last, ink);
+    for (LONG x = whole.left - 1; x >= start && whole.left - x <= widestBlank; --x)
+        whole.left = hasInk(x, whole.top, line, ink) ? x : whole.left;
+    for (LONG x = whole.right; x < end && x - whole.right < widestBlank; ++x)
+        whole.right = hasInk(x, whole.top, line, ink) ? x + 1 : whole.right;
+    return whole;
+}
+
 // The entry that begins at `first`; `next` is the one behind it. Empty where the first reading stays.
 Entry readAgain(const Line& line, size_t first, const Entry& former, const Entry& next, const Cutout& cutout,
                 OpticalReader& reader) {
     const int widestBlank = heightOf(line.box);
     const size_t end = first + former.size();
-    const RECT place = wholeWord(line, first, end - 1, cutout.ink);
+    const RECT place = wholeEntry(line, first, end - 1, cutout.ink);
     Entry entry = dashAt(place, line, cutout);
     if (entry.empty())
         entry = readAlone(former, place, {place, cutout, widestBlank}, cutout, reader);
     if (confidenceOf(entry) >= certainEntry || next.empty())
         return entry;
-    const RECT both = wholeWord(line, first, end + next.size() - 1, cutout.ink);
+    const RECT both = wholeEntry(line, first, end + next.size() - 1, cutout.ink);
     Entry better =
         readInRow(entry.empty() ? former : entry, place, next, {both, cutout, widestBlank}, cutout, reader);
     return better.empty() ? entry : better;
 }
 
-// Between two words. Where the library places a word without its first letter, that one stands in the gap.
-int widestBlankBetween(const Word& word, const Word& next, int baseline, const Pixels& ink) {
+// In the gap before a word, where a letter of it, or of the one before, may stand outside of its box.
+int widestBlankBefore(size_t index, const Line& line, const Pixels& ink) {
+    const RECT &before = line.words[index - 1].box, &box = line.words[index].box;
     int widest = 0, blank = 0;
-    for (int x = word.box.right; x < next.box.left; ++x) {
-        bool hasInk = false;
-        for (int y = std::max(word.box.top, next.box.top); y < baseline && !hasInk; ++y)
-            hasInk = ink.isInk(x, y);
-        blank = hasInk ? 0 : blank + 1;
+    for (LONG x = before.right; x < box.left; ++x) {
+        blank = hasInk(x, std::max(before.top, box.top), line, ink) ? 0 : blank + 1;
         widest = std::max(widest, blank);
     }
     return widest;
@@ -125,7 +145,7 @@ void readEntriesAgain(Line& line, const Cutout& cutout, OpticalReader& reader) {
         return;
     eraseSignsInGaps(line, cutout.ink, widestBlank);
     const auto beginsEntry = [&](size_t i) {
-        return i == 0 || widestBlankBetween(words[i - 1], words[i], line.baseline, cutout.ink) > widestBlank;
+        return i == 0 || widestBlankBefore(i, line, cutout.ink) > widestBlank;
     };
     Entry next; // as it is now
     for (size_t end = words.size(), first = end; end > 0; end = first) {

@@ -82,7 +82,7 @@ struct Element {
     int direction = LLE_DIRECTION_HORIZONTAL;
     std::vector<Line> lines;
     bool hasTabs = false; // its lines have theirs already: they are rows of a longer list
-    RECT frame{}; // the shape where the lines' boxes are; empty: it fits them closely
+    RECT frame{};         // the shape where the lines' boxes are; empty: it fits them closely
     // Of tables: a cell for each of the grid's, in its order.
     store::TableGrid grid;
     std::vector<Element> cells;
