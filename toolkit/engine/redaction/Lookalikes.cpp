@@ -58,14 +58,15 @@ std::optional<size_t> letterForFigure(std::u16string_view read, std::u16string_v
 
 class LookalikeFinder {
 public:
-    LookalikeFinder(const PageText& text, std::u16string_view what, DWORD findFlags, DWORD hidingFlag)
+    LookalikeFinder(const PageText& text, std::u16string_view what, DWORD findFlags, DWORD hidingFlag,
+                    int sid)
         : tree(text), what(what), flags(findFlags | LLE_FIND_TOREDACT), hidden(hidingFlag | LETTER_REDACTED),
-          wanted(what, flags) {}
+          sid(sid), wanted(what, flags) {}
 
-    std::vector<std::u16string> find(int sid, const PageText* before) {
+    std::vector<std::u16string> find(const PageText* before) {
         const BareText page(tree, hidden, flags);
         findPartedOtherwise(before ? BareText(PageTree(*before), LETTER_REDACTED, flags) : page);
-        findMisread(sid);
+        findMisread();
         if (hasFigure(wanted.letters)) {
             findMisreadNumber(page);
             findCutNumber(page);
@@ -88,13 +89,31 @@ public:
 private:
     void findPartedOtherwise(const BareText& page) {
         const size_t count = wanted.letters.size();
-        const bool isFoundInWords = !(flags & LLE_FIND_WHOLEWORD) && !wanted.hasSigns;
         for (size_t i = page.letters.find(wanted.letters); count > 0 && i != page.letters.npos;
-             i = page.letters.find(wanted.letters, i + 1))
-            if ((page.endsAt(i) && page.endsAt(i + count)) ||
-                (isFoundInWords && std::equal(wanted.partings.begin() + 1, wanted.partings.end(),
-                                              page.partings.begin() + ptrdiff_t(i) + 1)))
-                addLeft({page.positions[i], page.positions[i + count - 1] + 1});
+             i = page.letters.find(wanted.letters, i + 1)) {
+            const LLERange range{page.positions[i], page.positions[i + count - 1] + 1};
+            const bool isInWord =
+                !wanted.hasSigns && std::equal(wanted.partings.begin() + 1, wanted.partings.end(),
+                                               page.partings.begin() + ptrdiff_t(i) + 1);
+            if ((page.endsAt(i) && page.endsAt(i + count)) || (isInWord && mayBeJoined(range)))
+                addLeft(range);
+        }
+    }
+
+    // Recognition or a person may have left out the blank: "Marlowesaid". There is no "Grace" in "graceful".
+    bool mayBeJoined(LLERange range) {
+        if (!(flags & LLE_FIND_WHOLEWORD))
+            return true;
+        const ParagraphPlace& place = tree.paragraphAt(range.start);
+        const auto reachesBeyond = [&](LLERange word) {
+            const int start = place.start + word.start, end = place.start + word.end;
+            return start < range.end && range.start < end && (start < range.start || range.end < end);
+        };
+        const Letters all = place.paragraph->letters;
+        return wanted.letters.size() >= shortestMisread &&
+               std::ranges::none_of(wordsOf(all, WordKind::User), [&](LLERange word) {
+                   return reachesBeyond(word) && isKnown(lettersOf(all, word));
+               });
     }
 
     // What isn't hidden of it: a part may have been, since it was to be hidden by itself too.
@@ -219,20 +238,19 @@ private:
         }
     }
 
-    void findMisread(int sid) {
+    bool isKnown(Letters word) {
+        if (!dictionaries)
+            dictionaries = wordListOf(sid);
+        const std::u16string spelling = spellingOf(word);
+        const int language = LLEFormatOf(word.front().format).character.language;
+        return dictionaries->isListed(spelling, LANGUAGE_NONE) || dictionaries->isListed(spelling, language);
+    }
+
+    void findMisread() {
         std::vector<std::u16string> wanted = bareWordsOf(what, flags);
         std::erase_if(wanted, hasFigure);
         if (wanted.empty())
             return;
-        std::optional<WordList> dictionaries;
-        const auto isKnown = [&](Letters word) {
-            if (!dictionaries)
-                dictionaries = wordListOf(sid);
-            const std::u16string spelling = spellingOf(word);
-            const int language = LLEFormatOf(word.front().format).character.language;
-            return dictionaries->isListed(spelling, LANGUAGE_NONE) ||
-                   dictionaries->isListed(spelling, language);
-        };
         const auto lookAt = [&](const ParagraphPlace& place, LLERange range) {
             const Letters word = lettersOf(place.paragraph->letters, range);
             if (std::ranges::any_of(word, [&](const auto& letter) { return letter.flags & hidden; }))
@@ -298,7 +316,9 @@ private:
     const PageTree tree;
     const std::u16string_view what;
     const DWORD flags, hidden;
+    const int sid;
     const BareText wanted;
+    std::optional<WordList> dictionaries;
     std::vector<std::u16string> found;
 };
 
@@ -307,10 +327,10 @@ private:
 
 std::vector<std::u16string> LLEFindLookalikes(const PageText& text, LPCWSTR what, DWORD findFlags,
                                               DWORD hidingFlag, int sid, const PageText* before) {
-    return engine::LookalikeFinder(text, what, findFlags, hidingFlag).find(sid, before);
+    return engine::LookalikeFinder(text, what, findFlags, hidingFlag, sid).find(before);
 }
 
 std::vector<std::u16string> LLEFindNearestNumbers(const PageText& text, LPCWSTR what, DWORD findFlags,
                                                   DWORD hidingFlag) {
-    return engine::LookalikeFinder(text, what, findFlags, hidingFlag).findNearest();
+    return engine::LookalikeFinder(text, what, findFlags, hidingFlag, 0).findNearest();
 }
