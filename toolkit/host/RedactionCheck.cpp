@@ -43,13 +43,13 @@ struct RedactionCheck::SecondReading {
     LLERedactedPage redacted;
     std::shared_ptr<store::Picture> picture;
     bool isUnchecked;
-    bool isEdited; // so that only the picture as it was before tells what must go
+    bool isEdited; // so that the text doesn't tell all that must go
     ReadingJob job;
     ReadFailure failure = ReadFailure::Stopped;
-    store::TextRef seen = {};       // in the picture that was read; null when there was nothing to read
-    store::TextRef shown = {};      // of that, what the page's picture still shows
-    std::vector<RECT> printed = {}; // where the list's texts are or were
-    LLEMissedText missed = {};      // of these, what the page's picture still shows
+    store::TextRef shown = {}; // null when there was nothing to read
+    LLEMissedText missed = {};
+    store::TextRef printed = {};   // the same of an edited page, in its picture as it was before,
+    std::vector<RECT> listed = {}; // and where the list's texts stood there
     std::vector<LLEMisreadText::Doubt> doubts = {};
     std::shared_ptr<store::Picture> mended = {}; // null also when it couldn't be made
     bool isUnreadable = false;
@@ -70,8 +70,16 @@ private:
         UnreadPrint unread{hidden.texts, LLEFindUnreadLetters(*redacted.after, *picture)};
         unread.dropOtherWords(*redacted.after);
         const bool hadHalfOfAName = unread.hasHalfOfAName(redacted.before);
-        if (isUnchecked || isEdited || hadHalfOfAName || LLELacksWords(*redacted.after, unread.letters))
-            if (const ReadFailure failed = read(hidden, *picture, progress); failed != ReadFailure::NoFailure)
+        if (isUnchecked || isEdited || hadHalfOfAName || LLELacksWords(*redacted.after, unread.letters)) {
+            const ReadingResult result = KernelReadPage(job, progress);
+            if (result.failure != ReadFailure::NoFailure)
+                return result.failure;
+            shown = result.text;
+            compare(hidden);
+        }
+        if (const auto& former = redacted.picture; isEdited && former && former != picture)
+            if (const ReadFailure failed = readAsBefore(hidden, former, *picture, progress);
+                failed != ReadFailure::NoFailure)
                 return failed;
         const auto goesOn = [&] { return progress(100); };
         readNearWordsAgain(hidden, goesOn);
@@ -81,7 +89,7 @@ private:
             dropShownWords(unread);
         isUnreadable = hadHalfOfAName || hasUnreadableWords(unread, goesOn);
         if (!shown && !(missed.words.empty() && doubts.empty()))
-            seen = shown = redacted.after;
+            shown = redacted.after;
         return goesOn() ? ReadFailure::NoFailure : ReadFailure::Stopped;
     }
     // Nothing is black there yet.
@@ -93,29 +101,29 @@ private:
         const auto black = marked.empty() ? picture : picture->blackened(marked);
         if (!black)
             return ReadFailure::NoMemory;
-        const ReadFailure failed = read(hidden, *black, progress);
+        const ReadFailure failed = readAsBefore(hidden, picture, *black, progress);
         if (failed == ReadFailure::NoFailure)
-            shown = LLEWithoutTextAt(shown, missed.places, *shown);
+            shown =
+                LLEWithoutTextAt(LLEWithoutHiddenText(printed, *picture, *black), missed.places, *printed);
         return failed;
     }
-    // The picture as it was before, where the text doesn't tell what must go. `now` is what it will be.
-    ReadFailure read(const Hidden& hidden, const store::Picture& now,
-                     const std::function<bool(int)>& progress) {
-        const ReadingResult result = KernelReadPage(job, progress);
+    void compare(const Hidden& hidden) {
+        if (hidden.texts.empty())
+            missed = LLEFindMissedPassages(redacted, *shown, *picture);
+        else
+            missed = LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *picture);
+    }
+    // Only there, names stand whole of which the text had a part. Beside black bars, others are misread.
+    ReadFailure readAsBefore(const Hidden& hidden, const std::shared_ptr<store::Picture>& former,
+                             const store::Picture& now, const std::function<bool(int)>& progress) {
+        ReadingJob again = job;
+        again.picture = former;
+        const ReadingResult result = KernelReadPage(again, progress);
         if (result.failure != ReadFailure::NoFailure)
             return result.failure;
-        seen = shown = result.text;
-        if (hidden.texts.empty()) {
-            missed = LLEFindMissedPassages(redacted, *seen, *picture);
-            return ReadFailure::NoFailure;
-        }
-        missed = LLEFindMissedTexts(hidden.texts, hidden.findFlags, *seen, *job.picture);
-        if (!hidden.isOnlyMarked)
-            printed = missed.places;
-        if (job.picture.get() != &now) {
-            missed = LLEFindMissedTexts(hidden.texts, hidden.findFlags, *seen, *job.picture, &now);
-            shown = LLEWithoutHiddenText(seen, *job.picture, now);
-        }
+        printed = result.text;
+        listed = LLEFindMissedTexts(hidden.texts, hidden.findFlags, *printed, *former).places;
+        add(LLEFindMissedTexts(hidden.texts, hidden.findFlags, *printed, *former, &now));
         return ReadFailure::NoFailure;
     }
     void readNearWordsAgain(const Hidden& hidden, const std::function<bool()>& goesOn) {
@@ -164,8 +172,7 @@ RedactionCheck::Outcome RedactionCheck::readAgain(std::vector<LLERedactedPage> p
     for (LLERedactedPage& each : pages)
         if (const store::PageRef page = each.page; run.has(page) && page->picture && each.after) {
             const bool isEdited = !hidden.texts.empty() && !LLEIsAsRead(*page, *each.before);
-            const auto& asBefore = isEdited && each.picture ? each.picture : page->picture;
-            ReadingJob job = jobToReadAgain(asBefore, *each.after, model);
+            ReadingJob job = jobToReadAgain(page->picture, *each.after, model);
             readings->push_back(
                 {std::move(each), page->picture, unchecked.contains(page), isEdited, std::move(job)});
         }
@@ -192,7 +199,7 @@ RedactionCheck::Outcome RedactionCheck::take(std::vector<SecondReading>& reading
         } else if (run.has(page)) {
             if (reading.missed.words.empty() || reading.mended)
                 unchecked.erase(page);
-            if (reading.mended || !reading.printed.empty())
+            if (reading.mended || (!reading.listed.empty() && !hidden.isOnlyMarked))
                 hide(reading);
             reading.redacted.picture = nullptr;
             checked.push_back({reading.redacted, reading.shown, std::move(reading.missed),
@@ -207,9 +214,10 @@ RedactionCheck::Outcome RedactionCheck::take(std::vector<SecondReading>& reading
 // The text loses what stands there, too: reading or a person may have made something else of it.
 void RedactionCheck::hide(SecondReading& reading) {
     const store::PageRef& page = reading.redacted.page;
-    std::vector<RECT> places = reading.printed;
+    std::vector<RECT> places = reading.listed;
     std::ranges::copy(reading.missed.places, std::back_inserter(places));
-    const store::TextRef text = page->text ? LLEWithoutTextAt(page->text, places, *reading.seen) : page->text;
+    const store::PageText& seen = reading.printed ? *reading.printed : *reading.shown;
+    const store::TextRef text = page->text ? LLEWithoutTextAt(page->text, places, seen) : nullptr;
     if (!reading.mended && text == page->text)
         return;
     LLEFinishRedaction(model.data, {page});

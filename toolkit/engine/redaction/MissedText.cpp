@@ -215,12 +215,12 @@ private:
     const WordsOfPage wordsBefore, wordsLeft, wordsSeen;
 };
 
-// Whether the ground between a letter's strokes is black now, so that nobody can read it any more.
+// Whether most of the ground between a letter's strokes is black now, so that nobody can read it any more.
 class HiddenLetters {
 public:
     HiddenLetters(const Picture& before, const Picture& now) : before(before), now(now) {}
     bool operator()(const LLELetter& letter) const {
-        return !letter.hasInk() || 2 * now.groundIn(letter.place) <= before.groundIn(letter.place);
+        return !letter.hasInk() || 4 * now.groundIn(letter.place) <= before.groundIn(letter.place);
     }
 
 private:
