@@ -33,8 +33,9 @@ public:
         : run(run), model(model), unchecked(unchecked) {}
 
     // A text that is the same before and after has none of the given texts, or was redacted before a stop. In
-    // the first case the picture is only read when it shows words that the text lacks. Pages that show
-    // nothing more leave the unchecked ones. `then` is called after the last page, also when that is a stop.
+    // the first case the picture is only read when it shows words that the text lacks, or when somebody has
+    // edited the text. Pages that show nothing more leave the unchecked ones. `then` is called after the last
+    // page, also when that is a stop.
     Outcome readAgain(std::vector<LLERedactedPage> pages, Hidden hidden, std::function<Outcome()> then);
 
     const std::vector<CheckedPage>& checkedPages() const { return checked; }
