@@ -361,9 +361,6 @@ Texts RedactionStep::lookalikesOn(const LLERedactedPage& page, const RedactionCh
     const DWORD how = findFlags();
     const DWORD hidden = run.activity().flag(AP_REDACTTEXT) ? LETTER_REDACTED : LETTER_REDACTIONMARK;
     const store::TextRef shown = checked ? LLEOnlyBeyond(*page.page->text, checked->shown) : nullptr;
-    // What the picture was found to show has a sentence already, whatever the text makes of it.
-    const store::TextRef text =
-        checked ? LLEWithoutTextAt(page.page->text, checked->missed.places, *shown) : page.page->text;
     std::vector<Doubt> doubts;
     for (const std::u16string& secret : textsToHide()) {
         const bool mayBeMisread = page.page->picture && std::ranges::count(nowhere, secret) > 0;
@@ -377,7 +374,7 @@ Texts RedactionStep::lookalikesOn(const LLERedactedPage& page, const RedactionCh
         };
         if (LLEIsReadable(*page.after, secret.c_str(), how, hidden))
             continue; // has failed
-        Texts words = lookalikes(*text, page.before.get());
+        Texts words = lookalikes(*page.page->text, page.before.get());
         if (shown)
             std::ranges::move(lookalikes(*shown, nullptr), std::back_inserter(words));
         if (checked)

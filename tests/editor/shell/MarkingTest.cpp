@@ -435,9 +435,10 @@ TEST_F(Marking, AListThatOnlyMarksNamesWhatThePictureShowsBesideTheMarks) {
     EXPECT_EQ(warnings(), "Page 2: The picture still shows \"Lindqvist\".\n");
     tec.run(TEC_CMD_UNDO), tec.run(TEC_CMD_UNDO);
     tec.select(18, 1);
-    robot.type(u"b"); // "Linbqvist"
+    robot.type(u"b");
     EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
-    EXPECT_EQ(warnings(), "Page 2: The picture still shows \"Lindqvist\".\n");
+    EXPECT_EQ(warnings(), "Page 2: The picture still shows \"Lindqvist\".\n"
+                          "Page 2: May be \"Lindqvist\" and can still be read: \"Linbqvist\".\n");
 }
 
 TEST_F(Marking, AListAlsoTakesWhatAPastedPictureShows) {
