@@ -203,7 +203,8 @@ RedactionCheck::Outcome RedactionCheck::take(std::vector<SecondReading>& reading
                 hide(reading);
             reading.redacted.picture = nullptr;
             checked.push_back({reading.redacted, reading.shown, std::move(reading.missed),
-                               std::move(reading.doubts), bool(reading.mended), reading.isUnreadable});
+                               std::move(reading.doubts), reading.isEdited, bool(reading.mended),
+                               reading.isUnreadable});
         }
         if (!run.isAlive())
             return Outcome::Done;

@@ -25,6 +25,7 @@ public:
         store::TextRef shown; // what the picture shows now; null when there was nothing to read again
         LLEMissedText missed;
         std::vector<LLEMisreadText::Doubt> doubts;
+        bool isEdited;     // so that the text may have only a part of a name that the picture shows
         bool isBlack;      // what was missed is black now
         bool isUnreadable; // in part
     };

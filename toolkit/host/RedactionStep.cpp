@@ -360,7 +360,9 @@ void RedactionStep::reportLeft(const LLERedactedPage& page, const RedactionCheck
 Texts RedactionStep::lookalikesOn(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked) {
     const DWORD how = findFlags();
     const DWORD hidden = run.activity().flag(AP_REDACTTEXT) ? LETTER_REDACTED : LETTER_REDACTIONMARK;
-    const store::TextRef shown = checked ? LLEOnlyBeyond(*page.page->text, checked->shown) : nullptr;
+    store::TextRef shown = checked ? checked->shown : nullptr;
+    if (checked && !checked->isEdited)
+        shown = LLEOnlyBeyond(*page.page->text, shown);
     std::vector<Doubt> doubts;
     for (const std::u16string& secret : textsToHide()) {
         const bool mayBeMisread = page.page->picture && std::ranges::count(nowhere, secret) > 0;

@@ -441,6 +441,21 @@ TEST_F(Marking, AListThatOnlyMarksNamesWhatThePictureShowsBesideTheMarks) {
                           "Page 2: May be \"Lindqvist\" and can still be read: \"Linbqvist\".\n");
 }
 
+TEST_F(Marking, AListNamesWhatMayBeANameThoughAPartOfItWasTypedOver) {
+    open({u"nothing"});
+    addRead(u"call Lindqvist, Howard today");
+    addRead(u"ask howard.lindqvist@firm.example");
+    LONG count = 0;
+    VARIANT_BOOL done = VARIANT_FALSE;
+    tec.control->ReplaceAllText(CComBSTR(u"howard"), CComBSTR(u"peter"), TEC_FIND_DOWN, &count, &done);
+    rig.load("redact\n  atmRedactList=Howard Lindqvist\n  atmRedactText=1\n");
+    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
+    EXPECT_EQ(warnings(),
+              "Page 2: May be \"Howard Lindqvist\" and can still be read: \"Lindqvist, Howard\".\n"
+              "Page 3: May be \"Howard Lindqvist\" and can still be read: "
+              "\"howard.lindqvist@firm.example\".\n");
+}
+
 TEST_F(Marking, AListAlsoTakesWhatAPastedPictureShows) {
     open({u"nothing"});
     const auto logo = addRead(u"Howard Lindqvist & Sons").picture;

@@ -358,11 +358,9 @@ TextRef LLEWithoutTextAt(const TextRef& text, const std::vector<RECT>& places, c
 }
 
 TextRef LLEOnlyBeyond(const PageText& text, const TextRef& shown) {
-    const PageTree tree(shown), known(text);
-    const std::vector<LLERange> others = otherWordsOver(wordsOn(tree), known);
+    const PageTree tree(shown);
     std::vector<RECT> places;
-    for (const Word& word : wordsOn(known))
-        if (!isIn(others, word.range.start))
-            places.push_back(word.place);
+    for (const Word& word : wordsOn(PageTree(text)))
+        places.push_back(word.place);
     return without(printedRanges(tree, liesIn(places)), tree);
 }
