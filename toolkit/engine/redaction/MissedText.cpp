@@ -4,6 +4,7 @@
 #include "toolkit/engine/layout/Rectangles.h"
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/proofing/WordList.h"
+#include "toolkit/engine/redaction/BareText.h"
 #include "toolkit/engine/redaction/InPrint.h"
 #include "toolkit/engine/redaction/InkFinder.h"
 #include "toolkit/engine/redaction/NameWords.h"
@@ -267,15 +268,23 @@ auto liesIn(std::vector<RECT> places) {
     };
 }
 
-// What a person has typed over printed words, such as "Mr B." for a name.
+// What a person has typed over printed words, such as "Mr B." for a name. Where no printed letter is left, it
+// may also be much like it: "Thornton" for "Thornbury", but not "Thornberry".
 std::vector<LLERange> otherWordsOver(const WordsOfPage& printed, const PageTree& tree) {
     const auto isTyped = [](const LLELetter& letter) { return (letter.flags & LETTER_TYPED) != 0; };
     if (std::ranges::none_of(tree.letters({0, tree.length()}), isTyped))
         return {};
+    const auto isOther = [&](LLERange range, const std::u16string& key) {
+        const std::vector<LLELetter> letters = tree.letters(range);
+        const std::u16string own = keyOf(tree, range);
+        return std::ranges::all_of(letters, isTyped)
+                   ? distanceBetween(own, key) > mostMisreadSigns(key)
+                   : std::ranges::any_of(letters, isTyped) && !areAlike(own, key);
+    };
     std::vector<LLERange> others;
     for (const Word& word : printed)
         for (const LLERange range : printedRanges(tree, liesIn({word.place})))
-            if (std::ranges::any_of(tree.letters(range), isTyped) && !areAlike(keyOf(tree, range), word.key))
+            if (isOther(range, word.key))
                 others.push_back(range);
     return others;
 }
