@@ -1,5 +1,6 @@
 #include "toolkit/engine/tree/Places.h"
 
+#include "platform/core/Unicode.h"
 #include "toolkit/engine/tree/Words.h"
 #include "toolkit/learn/Alignment.h"
 
@@ -221,9 +222,21 @@ void takeOver(std::span<LLELetter> letters, LLERange word, Letters replaced, Wor
         join(i - 1, i);
 }
 
-// For a word that is none of the former ones.
-void takeTurn(std::span<LLELetter> letters, LLERange word, Letters replaced, Words inTurn, Words share) {
-    DWORD marks = 0;
+// Whether a word may belong to the name or number that the one before it begins: "Dr. Anna Smith" may come in
+// the place of one word that was misread.
+bool goesOnWithName(Letters letters, LLERange before, LLERange word) {
+    constexpr int longestTitle = 5; // with its full stop; behind a longer word, that one ends a sentence
+    const std::vector<size_t> printed = printedIn(letters, word);
+    const auto first = std::ranges::find_if(printed, [&](size_t i) { return isWordLetter(letters[i].unit); });
+    const bool isEnd = before.length() > longestTitle && letters[size_t(before.end) - 1].unit == u'.';
+    return marksOf(letters, before) & LETTER_REDACTIONMARK && !isEnd && word.start == before.end + 1 &&
+           letters[size_t(before.end)].unit == u' ' && first != printed.end() &&
+           (platform::isCapital(letters[*first].unit) || platform::isDigit(letters[*first].unit));
+}
+
+// For a word that is none of the former ones. `marks` are those that it has in any case.
+void takeTurn(std::span<LLELetter> letters, LLERange word, Letters replaced, Words inTurn, Words share,
+              DWORD marks) {
     std::vector<LLERange> secret;
     for (const LLERange each : inTurn) {
         marks |= marksOf(replaced, each);
@@ -278,7 +291,11 @@ void takeOverPlaces(std::span<LLELetter> letters, Letters replaced) {
         return Words(former).subspan(size_t(range.start), size_t(range.length()));
     };
     for (const size_t word : others) {
-        takeTurn(letters, words[word], replaced, wordsIn(turns[word]), wordsIn(shares[word]));
+        // A further word of a name is as secret, but nothing was printed for it.
+        if (word > 0 && turns[word].length() == 0 && goesOnWithName(letters, words[word - 1], words[word]))
+            takeTurn(letters, words[word], replaced, {}, {}, LETTER_REDACTIONMARK);
+        else
+            takeTurn(letters, words[word], replaced, wordsIn(turns[word]), wordsIn(shares[word]), 0);
         if (word == 0 && shares[0].end == 0 && !former.empty()) // typed before a name, such as its first part
             for (const size_t i : printedIn(letters, words[0]))
                 letters[i].flags |= replaced[size_t(former[0].start)].flags & LETTER_MARKS;

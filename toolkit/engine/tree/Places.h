@@ -6,7 +6,8 @@
 // place; and so does each letter within them. A letter that was added belongs to those beside it.
 //
 // Marks go on word by word: a word that none of the former ones has become has the mark of the one whose turn
-// it was. After as many words as there were, what follows is new text without a mark.
+// it was. After as many words as there were, what follows is new text without a mark, but for further words
+// of a name or number: those that begin with a capital letter or a figure right behind a marked one.
 #pragma once
 
 #include "toolkit/store/LLEText.h"

@@ -240,6 +240,7 @@ TEST_F(RetypedName, StaysMarkedForRedaction) {
                  {u"Marlowe", u"Marl owe still", "The witness ████ ███ still lives here."},
                  {u"owe", u"ey is said", "The witness ██████ is said lives here."},
                  {u"witness Marlowe lives", u"man Smith sits right", "The man █████ sits right here."},
+                 {u"witness Marlowe", u"old Dr. Anna Smith. He", "The old ███ ████ ██████ He lives here."},
                  {u"Marlowe lives here", u"Smith", "The witness █████."}};
     for (const bool deletesFirst : {false, true})
         for (const auto& [replaced, typed, redacted] : cases) {
