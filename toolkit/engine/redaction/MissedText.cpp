@@ -272,8 +272,10 @@ auto liesIn(std::vector<RECT> places) {
 // may also be much like it: "Thornton" for "Thornbury", but not "Thornberry".
 std::vector<LLERange> otherWordsOver(const WordsOfPage& printed, const PageTree& tree) {
     const auto isTyped = [](const LLELetter& letter) { return (letter.flags & LETTER_TYPED) != 0; };
-    if (std::ranges::none_of(tree.letters({0, tree.length()}), isTyped))
-        return {};
+    std::vector<POINT> typed;
+    for (const LLELetter& letter : tree.letters({0, tree.length()}))
+        if (isTyped(letter))
+            typed.push_back(platform::centreOf(letter.place));
     const auto isOther = [&](LLERange range, const std::u16string& key) {
         const std::vector<LLELetter> letters = tree.letters(range);
         const std::u16string own = keyOf(tree, range);
@@ -283,9 +285,10 @@ std::vector<LLERange> otherWordsOver(const WordsOfPage& printed, const PageTree&
     };
     std::vector<LLERange> others;
     for (const Word& word : printed)
-        for (const LLERange range : printedRanges(tree, liesIn({word.place})))
-            if (isOther(range, word.key))
-                others.push_back(range);
+        if (std::ranges::any_of(typed, [&](POINT centre) { return PtInRect(&word.place, centre); }))
+            for (const LLERange range : printedRanges(tree, liesIn({word.place})))
+                if (isOther(range, word.key))
+                    others.push_back(range);
     return others;
 }
 
