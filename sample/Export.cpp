@@ -9,6 +9,7 @@
 #include "toolkit/host/Hosting.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/store/PictureFile.h"
+#include "toolkit/support/CompoundFile.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -46,13 +47,14 @@ static bool IsOfAnotherKind(const std::u16string& file) {
 }
 
 // Most likely because the text's name was left out, so that the first scan stands in its place. It may have
-// any name, and be a link.
+// any name, and be a link. Saved documents hold scans, too.
 static bool WouldReplaceScan(const std::vector<std::u16string>& scans, const std::u16string& output) {
     const auto isOutput = [&](const std::u16string& scan) {
         std::error_code missing;
         return std::filesystem::equivalent(platform::nativePath(scan), platform::nativePath(output), missing);
     };
-    return std::ranges::any_of(scans, isOutput) || store::loadPicture(output);
+    return std::ranges::any_of(scans, isOutput) || store::loadPicture(output) ||
+           toolkit::isCompoundFile(output);
 }
 
 int ExportPictures(const std::vector<std::u16string>& files, const std::u16string& output) {

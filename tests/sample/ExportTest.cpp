@@ -2,6 +2,7 @@
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/ImageFiles.h"
 #include "toolkit/kernel/PageDraft.h"
+#include "toolkit/support/CompoundFile.h"
 
 #include <gtest/gtest.h>
 
@@ -58,11 +59,13 @@ TEST_F(Export, TheNameChoosesTheFormat) {
 }
 
 TEST_F(Export, NoScanIsReplacedWhateverItsName) {
-    const fs::path other = folder / "other", damaged = folder / "damaged.txt";
+    const fs::path other = folder / "other", damaged = folder / "damaged.txt", saved = folder / "saved";
     fs::copy(scan, other);
     fs::create_symlink(other, folder / "link.txt");
     std::ofstream(damaged) << "no picture";
-    for (const fs::path& output : {scan, other, folder / "link.txt", damaged, folder / "." / "damaged.txt"})
+    ASSERT_TRUE(toolkit::writeStream(saved.u16string() + toolkit::streamSeparator + u"page", {}));
+    for (const fs::path& output :
+         {scan, other, folder / "link.txt", damaged, folder / "." / "damaged.txt", saved})
         EXPECT_EQ(exportTo({damaged, scan}, output), 1) << output;
     EXPECT_TRUE(contentsOf("scan.bmp").starts_with("BM"));
     EXPECT_TRUE(contentsOf("other").starts_with("BM"));
