@@ -88,6 +88,8 @@ private:
         const bool isElement = node.kind == LayoutKind::Table || node.kind == LayoutKind::Picture ||
                                node.kind == LayoutKind::RuleLine;
         if (isElement && takesElements) {
+            if (!pending.empty() && position < place.end()) // the text behind goes on below the element
+                pending.push_back(emptyParagraph());
             insertPending();
             insertElement(node);
         } else if (node.kind == LayoutKind::Table) {

@@ -565,10 +565,17 @@ TEST_F(Structure, OnlyRowsThatWereDraggedKeepTheirHeight) {
     EXPECT_EQ(heights[1], sizes.rowHeights[1]);
 }
 
-TEST_F(Structure, ATablePastedBehindAListLeavesNoEmptyItem) {
+TEST_F(Structure, ATablePastedBehindAListLeavesItsItemsAndNoEmptyOne) {
     const std::string rich = R"({\rtf1 {\pn\pnlvlbody\pndec\pnstart1}one\par two\par)"
                              R"(\pard\trowd\cellx2000\intbl cell\cell\row})";
-    for (const char16_t* page : {u"", u"before\nbehind"}) {
+    const struct {
+        const char16_t* page;
+        std::string text;
+        std::vector<int> numbers;
+    } cases[] = {{u"", "one\ntwo\ncell\n", {1, 2, 0, 0}},
+                 {u"behind", "one\ntwo\ncell\nbehind", {1, 2, 0, 0}},
+                 {u"before\nbehind", "beforeone\ntwo\ncell\nbehind", {0, 1, 0, 0}}};
+    for (const auto& [page, text, expected] : cases) {
         Editor target(page);
         const int end = std::max(target.find(u"\n"), 0);
         target.select(end, end);
@@ -576,8 +583,8 @@ TEST_F(Structure, ATablePastedBehindAListLeavesNoEmptyItem) {
         std::vector<int> numbers;
         for (const engine::ParagraphPlace& place : target.tree().paragraphs())
             numbers.push_back(place.number);
-        EXPECT_EQ(target.text(), *page ? "beforeone\ntwo\ncell\nbehind" : "one\ntwo\ncell\n");
-        EXPECT_EQ(numbers, *page ? (std::vector{0, 1, 0, 0}) : (std::vector{1, 2, 0, 0}));
+        EXPECT_EQ(target.text(), text);
+        EXPECT_EQ(numbers, expected);
     }
 }
 
