@@ -66,6 +66,10 @@ public:
     std::vector<std::u16string> find(const PageText* before) {
         const BareText page(tree, hidden, flags);
         findPartedOtherwise(before ? BareText(PageTree(*before), LETTER_REDACTED, flags) : page);
+        if (hasWords())
+            for (const LLERange word :
+                 occurrencesOf(PageTree(before ? *before : tree.text()), what, flags).apart)
+                addLeft(word);
         findMisread();
         if (hasFigure(wanted.letters)) {
             findMisreadNumber(page);
@@ -87,6 +91,10 @@ public:
     }
 
 private:
+    bool hasWords() const { // several
+        return std::ranges::count(wanted.partings, BareText::Joined) < std::ssize(wanted.partings) - 1;
+    }
+
     void findPartedOtherwise(const BareText& page) {
         const size_t count = wanted.letters.size();
         for (size_t i = page.letters.find(wanted.letters); count > 0 && i != page.letters.npos;
@@ -181,9 +189,7 @@ private:
     // recognition confuses count, since "Anna Marlowe" isn't "Ann Marlowe".
     void findMisreadName(const BareText& page) {
         const size_t count = wanted.letters.size();
-        const bool hasWords =
-            std::ranges::count(wanted.partings, BareText::Joined) < std::ssize(wanted.partings) - 1;
-        if (hasWords && count >= shortestMisread)
+        if (hasWords() && count >= shortestMisread)
             addWordsThat(page, [&](std::u16string_view read) {
                 return isMisread(read, wanted.letters, mostMisread(count), true);
             });

@@ -2,6 +2,8 @@
 
 #include "platform/core/Text.h"
 #include "platform/core/Unicode.h"
+#include "toolkit/engine/layout/Rectangles.h"
+#include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/proofing/WordList.h"
 #include "toolkit/engine/redaction/DropCaps.h"
 #include "toolkit/engine/redaction/InPrint.h"
@@ -168,6 +170,8 @@ public:
         for (size_t part = 0; part < page.parts.size(); ++part)
             if (page.parts[part].isDivided && page.parts[part].first < page.parts[part].end)
                 followDivided(part);
+        if (toRedact)
+            followTorn();
         std::ranges::sort(found.ranges, {}, &LLERange::start);
         found.ranges.erase(std::unique(found.ranges.begin(), found.ranges.end()), found.ranges.end());
         return std::move(found);
@@ -301,6 +305,47 @@ private:
                 found.openParts.push_back(
                     {int(part), tree.string({page.letters[start].position, tree.paragraphs()[part].end()})});
             return;
+        }
+    }
+
+    // Where page analysis has torn a line, the first words of a name end one in the text, and the others
+    // begin one elsewhere.
+    void followTorn() {
+        std::vector<size_t> lines; // where they begin, and the end of the last one
+        for (size_t i = 0; i <= page.letters.size(); ++i)
+            if (i == 0 || i == page.letters.size() ||
+                page.letters[i].before & (LineEnd | BoxEnd | ParagraphEnd))
+                lines.push_back(i);
+        for (size_t count = 1; count < wanted.letters.size(); ++count)
+            if (wanted.letters[count].before)
+                for (const size_t end : lines)
+                    if (end >= count && matches(end - count, 0, count))
+                        for (const size_t next : lines)
+                            addIfTorn(end - count, end, next);
+    }
+    // Neighbouring columns may read like a name by chance, so that they are only named.
+    void addIfTorn(size_t first, size_t end, size_t next) {
+        const size_t count = end - first, last = next + wanted.letters.size() - count;
+        if (!matches(next, count, last - next) || !hasBorders(first, last) ||
+            (next == end && isSameGap(count, page.letters[next].before))) // has been found as a whole
+            return;
+        const RECT one = levelPlaceOf(tree, page.letters[end - 1].position),
+                   other = levelPlaceOf(tree, page.letters[next].position);
+        const auto isBehind = [&](const RECT& letter) {
+            return isOnLineOf(letter, one) && platform::centreOf(letter).x >= one.right;
+        };
+        const auto isBetween = [&](const Letter& letter) {
+            const RECT place = levelPlaceOf(tree, letter.position);
+            return isBehind(place) && platform::centreOf(place).x < other.left;
+        };
+        if (!isBehind(other) || std::ranges::any_of(page.letters, isBetween))
+            return;
+        if (other.left - one.right < std::max(heightOf(one), heightOf(other))) {
+            add(first, end);
+            add(next, last);
+        } else {
+            found.apart.push_back({page.letters[first].position, page.letters[end - 1].end});
+            found.apart.push_back({page.letters[next].position, page.letters[last - 1].end});
         }
     }
 

@@ -1,6 +1,7 @@
 // Where a text stands on a page for somebody who reads it, for marking and redacting. Recognition changes
-// what stands between letters: it divides words at the ends of lines, columns and boxes, and mistakes
-// apostrophes, hyphens and blanks for each other. A search in the letters alone would miss such a place.
+// what stands between letters: it divides words at the ends of lines, columns and boxes, mistakes
+// apostrophes, hyphens and blanks for each other, and tears lines into boxes. A search in the letters alone
+// would miss such a place.
 #pragma once
 
 #include "toolkit/engine/LLERedaction.h"

@@ -138,6 +138,32 @@ TEST(Occurrences, CellsAreFoundOneByOne) {
     EXPECT_TRUE(LLEFindOccurrences(*page, u"Esq. Ann", 0).ranges.empty());
 }
 
+// Page analysis may have torn a line, or taken a table for columns.
+TEST(Occurrences, StandSideBySideOnPaperThoughNotInTheText) {
+    const engine::PageTree read(pageOf({u"I saw John\nand left", u"Smith, who\nstayed"}));
+    const struct {
+        int gap, down;
+        std::vector<LLERange> found;
+        const char* named;
+    } cases[] = {{60, 30, {{6, 10}, {20, 25}}, ""}, {900, 30, {}, "John;Smith;"}, {60, 300, {}, ""}};
+    for (const auto& [gap, down, found, named] : cases) {
+        engine::NodeIds ids;
+        engine::PageEditor editor{read, ids};
+        for (const engine::ParagraphPlace& line : read.paragraphs()) {
+            const bool isRight = line.start >= 20;
+            int left = isRight ? 2000 + gap : 1000;
+            const int top = 1000 + 300 * line.inBox + (isRight ? down : 0);
+            editor.changeLetters({line.start, line.end()}, [&](LLELetter& letter) {
+                letter.place = {left, top, left + 100, top + 200};
+                left += 100;
+            });
+        }
+        const store::PageText& page = editor.tree().text();
+        EXPECT_EQ(LLEFindOccurrences(page, u"John Smith", 0).ranges, found);
+        EXPECT_EQ(listOf(LLEFindLookalikes(page, u"John Smith", 0, LETTER_REDACTED, 0)), named);
+    }
+}
+
 // Recognition parts the capital from its word, and makes the line beside it as high.
 TEST(Occurrences, GoOnBesideADropCap) {
     for (const bool isDropCap : {true, false}) {
