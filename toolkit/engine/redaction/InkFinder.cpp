@@ -272,7 +272,7 @@ private:
                    : height > mostInWord * std::max(run.tallest, heightOf(place));
     }
 
-    // The letters next to a run, up to a blank, that keep their ink.
+    // The letters next to a run, up to a blank, that keep their ink. Far behind a tab there are none.
     struct Staying {
         bool isApart; // a blank stands in between
         RECT nearest{}, all{};
@@ -280,6 +280,7 @@ private:
     };
     std::optional<Staying> stayingBeside(const Run& run, int step) const {
         Staying staying{false};
+        bool isBehindTab = false;
         for (int position = (step < 0 ? run.first : run.last) + step;
              position >= text.start && position < text.end; position += step) {
             const LLELetter letter = tree.letterAt(position);
@@ -287,10 +288,13 @@ private:
             if (letter.flags & LETTER_REDACTED || (isBlank && staying.count > 0))
                 break;
             staying.isApart |= isBlank;
+            isBehindTab |= letter.unit == u'\t';
             if (isBlank || !letter.hasInk())
                 continue;
             const RECT place = level(letter.place);
             if (step < 0 ? !continuesLine(place, run.place) : !continuesLine(run.place, place))
+                break;
+            if (isBehindTab && gapAcross(run.place, place) >= 2 * heightOf(run.place))
                 break;
             if (staying.count++ == 0)
                 staying.nearest = place;

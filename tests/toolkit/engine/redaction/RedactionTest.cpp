@@ -540,6 +540,24 @@ TEST_F(Redaction, LeavesTheInkOfTextThatWasMovedOrDeletedBesideIt) {
     }
 }
 
+// Where there is so much noise that no blank is without ink, reading may miss the words in the middle of a
+// line.
+TEST(NoisyName, LeavesWhatWasNotReadBehindATab) {
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(readingOf(u"Marlowe\t          left")), ids};
+    std::vector<RECT> noise;
+    for (int left = 0; left < 1000; ++left)
+        noise.push_back({left, 12 + 3 * (left % 2), left + 1, 13 + 3 * (left % 2)});
+    const auto paper = emptyPicture();
+    auto picture = Picture::from(paper->pixels().inDepth(1).blackened(noise), 144, 144);
+    const auto inkBehind = [&] {
+        return picture->pixels().countInk(picture->inPixels({1000, 100, 1900, 200}));
+    };
+    const int64_t before = inkBehind();
+    ASSERT_TRUE(engine::redact(editor, {{0, 7}}, picture));
+    EXPECT_EQ(inkBehind(), before);
+}
+
 // Somebody may have deleted a misread part of a name before typing the name over the rest.
 TEST_F(Redaction, ReachesTheInkOfWhatWasDeletedBesideACorrectedName) {
     editor.select(u"witness ");
