@@ -378,7 +378,7 @@ Texts RedactionStep::lookalikesOn(const LLERedactedPage& page, const RedactionCh
             continue; // has failed
         Texts words = lookalikes(*page.page->text, page.before.get());
         if (shown)
-            std::ranges::move(lookalikes(*shown, nullptr), std::back_inserter(words));
+            std::ranges::move(lookalikes(*shown, checked->shown.get()), std::back_inserter(words));
         if (checked)
             for (const auto& [word, text] : checked->doubts)
                 if (text == secret)

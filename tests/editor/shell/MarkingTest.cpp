@@ -461,6 +461,19 @@ TEST_F(Marking, AListNamesWhatMayBeANameThoughAPartOfItWasTypedOver) {
               "\"howard.lindqvist@firm.example\".\n");
 }
 
+TEST_F(Marking, AListNamesWhatMayBeANameThoughOnlyAPartOfItWasRead) {
+    open({u"nothing"});
+    store::Page& page = addRead(u"call Howard: Lindqvist today");
+    engine::NodeIds ids;
+    engine::PageEditor read{engine::PageTree(page.text), ids};
+    read.replace({5, 13}, {});
+    page.text = read.tree().root();
+    LLERememberAsRead(page);
+    rig.load("redact\n  atmRedactList=Howard Lindqvist\n  atmRedactText=1\n");
+    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
+    EXPECT_EQ(warnings(), "Page 2: May be \"Howard Lindqvist\" and can still be read: \"Howard\".\n");
+}
+
 TEST_F(Marking, AListAlsoTakesWhatAPastedPictureShows) {
     open({u"nothing"});
     const auto logo = addRead(u"Howard Lindqvist & Sons").picture;
