@@ -107,8 +107,8 @@ void LLEFinishRedaction(store::Document& document, const store::PageList& redact
 // ---- the second look ----
 
 // Whether a text still says what was read from the page's picture. Otherwise only the picture tells what is
-// printed there: somebody has edited one of the two, or the text is that of an older file. Bodies:
-// redaction/WordingRead.cpp.
+// printed there: somebody has edited one of the two, or the text was read in zones, or is that of an older
+// file. Bodies: redaction/WordingRead.cpp.
 bool LLEIsAsRead(const store::Page& page, const store::PageText& text);
 void LLERememberAsRead(store::Page& page); // its text, which must come from its picture
 

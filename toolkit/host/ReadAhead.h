@@ -37,6 +37,7 @@ public:
     // Waits for the result, or reads now on this thread if it hasn't begun. `progress` as for KernelReadPage.
     ReadingResult finish(const Progress& progress);
     DWORD duration() const { return milliseconds; } // of the reading itself
+    bool isInZones() const { return !job.zones.empty(); }
 
     const Origin origin;
 

@@ -248,6 +248,8 @@ WorkflowRun::Outcome WorkflowRun::takeRead(const store::PageRef& page, const Pag
     page->recognitionTime = LONG(reading.duration());
     model.setText(*page, LLECheckReadText(*read.text, model.data.settingsId, readingLanguages()),
                   hadSameZones ? page->zones->revision : reading.origin.zonesRevision);
+    if (reading.isInZones())
+        page->wordingRead = 0; // they may leave words out, or cut through them
     plan.progress.texts[page] = page->textChanges;
     progress().finished.insert(page);
     if (isStraightened)

@@ -7,6 +7,7 @@
 #include "toolkit/engine/tree/PageEditor.h"
 #include "toolkit/framework/Objects.h"
 #include "toolkit/framework/WorkingFile.h"
+#include "toolkit/framework/ZoneModel.h"
 #include "toolkit/framework/workflow/Description.h"
 #include "toolkit/framework/workflow/RootProperties.h"
 #include "toolkit/host/Documents.h"
@@ -472,6 +473,20 @@ TEST_F(Marking, AListNamesWhatMayBeANameThoughOnlyAPartOfItWasRead) {
     rig.load("redact\n  atmRedactList=Howard Lindqvist\n  atmRedactText=1\n");
     EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
     EXPECT_EQ(warnings(), "Page 2: May be \"Howard Lindqvist\" and can still be read: \"Howard\".\n");
+}
+
+TEST_F(Marking, AListTakesANameThoughTheEdgeOfAZoneRunsThroughIt) {
+    open({u"nothing"});
+    store::Page& page = addRead(u"seen by Lindqvist today");
+    const RECT middle = engine::PageTree(page.text).letterAt(12).place;
+    model.setState(page, page.state & ~(HM::PS_TEXT | HM::PS_RECOGNISED));
+    page.text = nullptr;
+    HM::ZoneModel(rig.model, model.data.at(1)).create({middle.left, 200, 6900, 1000}, HM::ZT_TEXT, false);
+    rig.load("recognise\nredact\n  atmRedactList=Lindqvist\n  atmRedactText=1\n");
+    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE),
+              "Page 2: The picture still showed \"Lindqvist\", which is black now too.\n");
+    EXPECT_EQ(document.text(1), u"█████ today\nseen by ████");
 }
 
 TEST_F(Marking, AListAlsoTakesWhatAPastedPictureShows) {
