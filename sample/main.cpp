@@ -175,9 +175,10 @@ int run(const Options& options) {
 } // namespace
 
 int main(int count, char** arguments) {
-    // Reading runs on many threads. With an arena for each, most of the memory that they have freed would
-    // stay with this program.
-    mallopt(M_ARENA_MAX, 4);
+    // The pictures of pages come and go on many threads. By itself, glibc would raise these limits with their
+    // sizes, and keep most of the memory that was freed.
+    mallopt(M_MMAP_THRESHOLD, 8 << 20);
+    mallopt(M_TRIM_THRESHOLD, 16 << 20);
     const std::optional<Options> options = ParseOptions(count, arguments);
     if (!options || options->help) {
         std::fputs(usage, options ? stdout : stderr);
