@@ -49,7 +49,7 @@ public:
         const store::TextRef placed = KernelComposePage(text, dpi, picture);
         const store::PageRef page = model().newPage(picture);
         page->text = withZones(*placed, *page);
-        LLERememberAsRead(*page);
+        LLERememberAsRead(*page, *page->text);
         page->state |= HM::PS_RECOGNISED | HM::PS_TEXT | HM::PS_PROOFING;
         model().insert(-1, {page});
     }

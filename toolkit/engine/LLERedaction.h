@@ -106,11 +106,12 @@ void LLEFinishRedaction(store::Document& document, const store::PageList& redact
 
 // ---- the second look ----
 
-// Whether a text still says what was read from the page's picture. Otherwise only the picture tells what is
-// printed there: somebody has edited one of the two, or the text was read in zones, or is that of an older
-// file. Bodies: redaction/WordingRead.cpp.
+// Whether a text says what was read from the page's whole picture, but for what is black there now. Otherwise
+// only the picture tells what is printed: somebody has edited one of the two, or the text was read in zones,
+// or comes from elsewhere. Bodies: redaction/WordingRead.cpp.
 bool LLEIsAsRead(const store::Page& page, const store::PageText& text);
-void LLERememberAsRead(store::Page& page); // its text, which must come from its picture
+// For whoever has just read the whole picture that the page has now.
+void LLERememberAsRead(store::Page& page, const store::PageText& read);
 
 // What a redacted picture still shows, as it was read again, and must lose.
 struct LLEMissedText {

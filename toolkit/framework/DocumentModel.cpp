@@ -396,7 +396,6 @@ void DocumentModel::setText(store::Page& page, std::shared_ptr<const store::Page
     dropText(page);
     const LONG marks = stateOfMarks(page);
     page.text = LLEWithInkMarked(text, std::exchange(page.markedInk, {}));
-    LLERememberAsRead(page);
     if (marks)
         page.markedAnew = page.text;
     recount(page);

@@ -260,7 +260,6 @@ public:
         const auto edited = store::takeEditedPicture(page->picture->token());
         if (!edited)
             return S_FALSE;
-        page->wordingRead = 0; // it may show other words now
         model->setPicture(*page, edited);
         return S_OK;
     }

@@ -246,10 +246,10 @@ WorkflowRun::Outcome WorkflowRun::takeRead(const store::PageRef& page, const Pag
     else if (read.hasNoText)
         atWork.withoutText.push_back(page);
     page->recognitionTime = LONG(reading.duration());
-    model.setText(*page, LLECheckReadText(*read.text, model.data.settingsId, readingLanguages()),
-                  hadSameZones ? page->zones->revision : reading.origin.zonesRevision);
-    if (reading.isInZones())
-        page->wordingRead = 0; // they may leave words out, or cut through them
+    const store::TextRef text = LLECheckReadText(*read.text, model.data.settingsId, readingLanguages());
+    if (!reading.isInZones()) // they may leave words out, or cut through them
+        LLERememberAsRead(*page, *text);
+    model.setText(*page, text, hadSameZones ? page->zones->revision : reading.origin.zonesRevision);
     plan.progress.texts[page] = page->textChanges;
     progress().finished.insert(page);
     if (isStraightened)

@@ -46,8 +46,13 @@ struct Page {
     std::shared_ptr<Zones> zones = std::make_shared<Zones>();
     GUID trainingGuid = GUID_NULL;
     LONG edited = 0;
-    size_t wordingRead = 0; // of the text when it was read from the picture: see LLEIsAsRead
-    int textChanges = 0;    // by readers and persons, not what proofreading marks or corrects by itself
+    struct Reading {
+        size_t wording = 0;
+        uint64_t scan = 0;
+        bool operator==(const Reading&) const = default;
+    };
+    Reading wholeRead;   // the last one of its whole picture: see LLEIsAsRead
+    int textChanges = 0; // by readers and persons, not what proofreading marks or corrects by itself
     // Whether the page was redacted, here or in the document to which it was moved: both share the answer.
     std::shared_ptr<bool> redacted = std::make_shared<bool>(false);
     // All that a page has been, if it was moved from document to document. One of them is in a document now,

@@ -8,6 +8,7 @@
 #include "toolkit/support/OrNothing.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 
 namespace store {
@@ -117,6 +118,11 @@ std::shared_ptr<Picture> Picture::from(const Pixels& pixels, int xDpi, int yDpi)
     return orNothing([&] {
         return std::make_shared<Picture>(Source{packOrThrow(pixels, {xDpi, yDpi})}, xDpi, yDpi);
     });
+}
+
+uint64_t Picture::newScan() {
+    static std::atomic<uint64_t> last = 0;
+    return ++last;
 }
 
 Picture::~Picture() {
@@ -338,6 +344,7 @@ std::shared_ptr<Picture> Picture::blackened(std::span<const RECT> places) const 
         Source changed = source;
         changed.blackening = blackening;
         const auto result = std::make_shared<Picture>(changed, xDpi, yDpi);
+        result->ownScan = ownScan;
         const SIZE size{width(), height()};
         passOnPixels(source, changed, areas, size);
         const std::lock_guard guard(lock);
@@ -368,11 +375,13 @@ std::shared_ptr<Picture> Picture::withoutOriginal() const {
     const PictureCache::Work work;
     const Pixels whole = pixels();
     const auto result = withPixels(whole);
-    if (result)
-        orNothing([&] { // views ask for the thumbnail next, and would unpack all again
-            pictureCache().put(keyOf(result->source, 0), std::make_shared<Pixels>(whole), whole.bytes());
-            return result->thumbnail(smallestThumbnail);
-        });
+    if (!result)
+        return nullptr;
+    result->ownScan = ownScan;
+    orNothing([&] { // views ask for the thumbnail next, and would unpack all again
+        pictureCache().put(keyOf(result->source, 0), std::make_shared<Pixels>(whole), whole.bytes());
+        return result->thumbnail(smallestThumbnail);
+    });
     return result;
 }
 

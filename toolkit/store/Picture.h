@@ -95,6 +95,8 @@ public:
     // toBytes first asks for them. Until then it keeps the original ones in memory.
     std::shared_ptr<Picture> blackened(std::span<const RECT> places) const;
     std::shared_ptr<Picture> withoutOriginal() const; // of a blackened picture; null on failure
+    // The same for pictures that differ in nothing but what these two have done. Nothing else is read there.
+    uint64_t scan() const { return ownScan; }
 
     // For document files: this page's compressed pixels and resolution; empty on failure.
     std::vector<std::byte> toBytes() const;
@@ -119,7 +121,10 @@ private:
     SIZE thumbnailSize(int longest) const;
     std::shared_ptr<Picture> keptThumbnail(SIZE size) const; // null when there is none of that size
 
+    static uint64_t newScan();
+
     const Source source;
+    uint64_t ownScan = newScan();
     mutable std::mutex thumbnailBeingMade;
     mutable std::mutex lock; // of the members below; held only for a moment
     mutable std::shared_ptr<Picture> ofBlackWhite, ofThumbnail;

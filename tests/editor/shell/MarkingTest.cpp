@@ -62,7 +62,7 @@ struct Marking : ShellTest {
         const store::PageRef page = model.newPage(picture);
         model.insert(-1, {page});
         page->text = drawn;
-        LLERememberAsRead(*page);
+        LLERememberAsRead(*page, *page->text);
         model.setState(*page, page->state | HM::PS_TEXT | HM::PS_RECOGNISED);
         return *page;
     }
@@ -329,7 +329,7 @@ TEST_F(Marking, AListAlsoTakesWhatOnlyThePictureShows) {
     read.changeLetters({name, name + 1}, [](LLELetter& letter) { letter.unit = u'g'; });
     read.replace(read.tree().clamped({read.tree().paragraphs()[1].start, INT32_MAX}), {});
     page->text = read.tree().root();
-    LLERememberAsRead(*page);
+    LLERememberAsRead(*page, *page->text);
     model.setState(*page, page->state | HM::PS_TEXT | HM::PS_RECOGNISED);
 
     rig.load("redact\n  atmRedactList=Lindqvist\n  atmRedactText=1\n");
@@ -469,7 +469,7 @@ TEST_F(Marking, AListNamesWhatMayBeANameThoughOnlyAPartOfItWasRead) {
     engine::PageEditor read{engine::PageTree(page.text), ids};
     read.replace({5, 13}, {});
     page.text = read.tree().root();
-    LLERememberAsRead(page);
+    LLERememberAsRead(page, *page.text);
     rig.load("redact\n  atmRedactList=Howard Lindqvist\n  atmRedactText=1\n");
     EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
     EXPECT_EQ(warnings(), "Page 2: May be \"Howard Lindqvist\" and can still be read: \"Howard\".\n");
@@ -536,7 +536,7 @@ TEST_F(Marking, AListAlsoTakesTheMisreadRestOfAName) {
     engine::PageEditor read{engine::PageTree(page.text), ids};
     read.changeLetters({12, 13}, [](LLELetter& letter) { letter.unit = u'n'; }); // "Howand"
     page.text = read.tree().root();
-    LLERememberAsRead(page);
+    LLERememberAsRead(page, *page.text);
 
     rig.load("redact\n  atmRedactList=Howard Lindqvist\n  atmRedactList=Lindqvist\n  atmRedactText=1\n");
     EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);

@@ -12,10 +12,14 @@
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/tree/PageEditor.h"
+#include "toolkit/framework/DocumentFiles.h"
+#include "toolkit/framework/PageObjects.h"
+#include "toolkit/framework/ZoneModel.h"
 #include "toolkit/host/Hosting.h"
 #include "toolkit/host/RunWindow.h"
 #include "toolkit/kernel/ReadPage.h"
 #include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/store/KernelPages.h"
 
 using namespace HM;
 using platform::Robot;
@@ -175,6 +179,69 @@ TEST_F(RedactionRun, ReadsAPictureInTheLanguageOfItsText) {
     KernelSetLanguages(model->data.settingsId, {LANGUAGE_GERMAN}); // which the tests have no data for
     EXPECT_EQ(redact(), S_OK);
     EXPECT_EQ(ErrorsOf(*handler), u"Page 1: The picture still showed \"Marlowe\", which is black now too.\n");
+}
+
+// Otherwise the second look after a list must read the picture. It takes seconds for each page.
+TEST_F(RedactionRun, KnowsWhetherATextSaysWhatItsWholePictureDoes) {
+    addRead(u"The witness Marlowe lives here.");
+    const auto page = [&] { return model->data.at(0); };
+    const auto zones = [&] { return ZoneModel(model, page()); };
+    const auto read = [&] {
+        load("recognise\n  srcReRec=1\n");
+        EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    };
+    const auto commitPixels = [&] {
+        store::setEditedPicture(page()->picture->token(),
+                                page()->picture->withPixels(page()->picture->pixels()));
+        EXPECT_EQ(pageObject(*model, page())->CommitImage(), S_OK);
+    };
+    const store::TextRef drawn = page()->text,
+                         other = changed(drawn, {0, 1}, [](LLELetter&letter) { letter.unit = u't'; });
+    const struct {
+        const char* name;
+        std::function<void()> act;
+        bool isAsRead;
+    } cases[] = {
+        {"text from elsewhere", [] {}, false},
+        {"reading", read, true},
+        {"forgetting the scan's name", [&] { page()->picture = page()->picture->withoutOriginal(); }, true},
+        {"a bar of black",
+         [&] {
+             page()->picture = page()->picture->blackened({{{0, 0, 99, 99}}});
+         },
+         true},
+        {"a host's text", [&] { model->setText(*page(), other, 0); }, false},
+        {"its own text again", [&] { model->setText(*page(), drawn, 0); }, true},
+        {"another document",
+         [&] {
+             const CComPtr<IHDocument> other = CreateHostDocument(application);
+             model->transfer({page()}, *StoreOf(other), 0, false);
+             StoreOf(other)->transfer({StoreOf(other)->data.at(0)}, *model, 0, false);
+         },
+         true},
+        {"saving and opening",
+         [&] {
+             EXPECT_EQ(saveDocument(*model, folder.file(u"read.kwy")), S_OK);
+             EXPECT_EQ(openDocument(*model, folder.file(u"read.kwy")), S_OK);
+         },
+         true},
+        {"enhancing", [&] { zones().enhance(page()->picture->withPixels(page()->picture->pixels())); },
+         false},
+        {"undoing that", [&] { zones().undo(); }, true},
+        {"edited pixels", commitPixels, false},
+        {"saving that", [&] { EXPECT_EQ(saveDocument(*model, folder.file(u"edited.kwy")), S_OK); }, false},
+        {"opening it", [&] { EXPECT_EQ(openDocument(*model, folder.file(u"edited.kwy")), S_OK); }, false},
+        {"reading anew", read, true},
+        {"reading in a zone",
+         [&] {
+             zones().create({200, 200, 2500, 1900}, ZT_TEXT, false), read();
+         },
+         false},
+    };
+    for (const auto& [name, act, isAsRead] : cases) {
+        act();
+        EXPECT_EQ(LLEIsAsRead(*page(), *page()->text), isAsRead) << "after " << name;
+    }
 }
 
 // With one figure misread, a date is another date, of which recognition may be sure.

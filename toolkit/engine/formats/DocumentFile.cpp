@@ -62,16 +62,14 @@ void transferPage(Archive& archive, Stored<Archive, Page> page, Stored<Archive, 
     archive(guid.Data1, guid.Data2, guid.Data3, guid.Data4);
     transferZones(archive, *page.zones);
     transferInk(archive, markedInkMark, page.markedInk);
-    if constexpr (Archive::reads)
-        page.wordingRead = archive.takeMark(asReadMark); // until the text is there
-    else if (page.text && LLEIsAsRead(page, *page.text)) // its number would tell of words that are gone
-        transferMark(archive, asReadMark);
 }
 
 // Each stream is read back before it is written: a good file is never replaced by one that would be refused.
 toolkit::Bytes dataStream(const Page& page, LONG addedState) {
     ArchiveWriter archive;
     transferPage(archive, page, (page.state | addedState) & ~HM::PS_SELECTED);
+    if (page.text && LLEIsAsRead(page, *page.text)) // its number would tell of words that are gone
+        transferMark(archive, asReadMark);
     toolkit::Bytes bytes = archive.take();
     Page back;
     ArchiveReader reader(bytes);
@@ -212,20 +210,22 @@ public:
     // What is damaged is left out, and `complete` false.
     PageRef read(int index, bool& complete) const {
         auto page = std::make_shared<Page>();
+        bool isAsRead = false;
         complete = isSound([&] {
             const toolkit::Bytes bytes = contentsOf(*file, pageStream(index, dataOfPage));
             ArchiveReader archive(bytes);
             Page read;
             transferPage(archive, read, read.state);
+            isAsRead = archive.takeMark(asReadMark);
             *page = std::move(read);
         });
         complete &= isSound([&] {
             if (const toolkit::Bytes bytes = contentsOf(*file, pageStream(index, textOfPage)); !bytes.empty())
                 page->text = textFrom(bytes);
         });
-        if (page->wordingRead && page->text)
-            LLERememberAsRead(*page);
         complete &= isSound([&] { page->picture = picture(index); });
+        if (isAsRead && page->text && page->picture)
+            LLERememberAsRead(*page, *page->text);
         const SIZE size = page->picture ? page->picture->sizeInTwips() : SIZE();
         for (RECT& ink : page->markedInk) // farther out it couldn't be saved any more once it was turned
             ink = platform::common(ink, {0, 0, size.cx, size.cy});

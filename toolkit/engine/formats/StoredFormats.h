@@ -71,7 +71,7 @@ void transferStyles(Archive& archive, Stored<Archive, store::StyleSheet> styles)
 // At the end of a stream, and only where there is some: an older version passes over it.
 inline constexpr uint32_t markedInkMark = 0x31'4B'4E'49;   // "INK1"
 inline constexpr uint32_t unmarkedInkMark = 0x32'4B'4E'49; // "INK2"
-inline constexpr uint32_t asReadMark = 0x31'44'45'52;      // "RED1"
+inline constexpr uint32_t asReadMark = 0x32'44'45'52;      // "RED2"; the former was also said of zones
 template <class Archive>
 void transferInk(Archive& archive, uint32_t mark, Stored<Archive, std::vector<RECT>> places) {
     if constexpr (Archive::reads) {

@@ -1,4 +1,4 @@
-// Telling whether anybody has edited a text since it was read, whatever the edit was.
+// Telling whether a text is still what its whole picture says, whatever was done to one of the two.
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/tree/PageTree.h"
 
@@ -17,6 +17,12 @@ static size_t wordingOf(const PageText& text) {
     return std::hash<std::u16string>()(tree.string({0, tree.length()}) + std::u16string(pictures, u'\n'));
 }
 
-bool LLEIsAsRead(const Page& page, const PageText& text) { return page.wordingRead == wordingOf(text); }
+static Page::Reading readingOf(const Page& page, const PageText& text) {
+    return {wordingOf(text), page.picture->scan()};
+}
 
-void LLERememberAsRead(Page& page) { page.wordingRead = wordingOf(*page.text); }
+bool LLEIsAsRead(const Page& page, const PageText& text) {
+    return page.picture && page.wholeRead == readingOf(page, text);
+}
+
+void LLERememberAsRead(Page& page, const PageText& read) { page.wholeRead = readingOf(page, read); }
