@@ -58,9 +58,9 @@ std::vector<const LLELetter*> lettersWithInk(const PageTree& tree, const PageTre
     return letters;
 }
 
-void keepUnmarkedInk(PageEditor& changed, const PageTree& before, LLERange typedBefore) {
+void keepUnmarkedInk(PageEditor& changed, const PageTree& before, LLERange typedBefore, LLERange typed) {
     const auto former = lettersWithInk(before, changed.tree(), typedBefore),
-               now = lettersWithInk(changed.tree(), before, {0, 0});
+               now = lettersWithInk(changed.tree(), before, typed);
     const auto isInSamePlace = [](const LLELetter* one, const LLELetter* other) {
         return EqualRect(&one->place, &other->place) != FALSE;
     };
@@ -120,7 +120,7 @@ void keepDeletedInk(PageEditor& changed, const PageTree& before, const Page& pag
                     LLERange typed) {
     if (!page.picture)
         return;
-    keepUnmarkedInk(changed, before, typedBefore);
+    keepUnmarkedInk(changed, before, typedBefore, typed);
     std::vector<MarkedLetter> gone = markedLettersIn(before, changed.tree(), typedBefore);
     if (gone.empty())
         return;

@@ -8,8 +8,9 @@
 
 namespace engine {
 
-// For the letters that the page's text had before and has no more. The marked ones of a passage that is being
-// typed, before and now, don't count: with every key they share the places of what they replace anew.
+// For the letters that the page's text had before and has no more. Those of a passage that is being typed,
+// before and now, don't count: with every key they share the places of what they replace anew. That was
+// written down when the first of them came.
 void keepDeletedInk(PageEditor& changed, const PageTree& before, const store::Page& page,
                     LLERange typedBefore = {0, 0}, LLERange typed = {0, 0});
 

@@ -156,6 +156,15 @@ struct RetypedName : testing::Test {
         editor.select(position, position);
         ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, data, int(size)));
     }
+    void paste(std::u16string_view text) { // from another document
+        Editor other{std::u16string(text)};
+        other.select(0, int(text.size()));
+        DWORD size = 0;
+        const void* data = nullptr;
+        ASSERT_TRUE(other.RenderClipboardData(other.CreateClipboardData(LLE_DATA_FOR_COPY), LLE_PAGESTREAM,
+                                              size, data));
+        ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, data, int(size)));
+    }
     void expectHidden(const char16_t* words, const std::string& after) {
         editor.select(words);
         expectHidden(LLE_REDACT_SELECTION, after);
@@ -289,13 +298,7 @@ TEST_F(RetypedName, StaysMarkedHoweverItWasDeletedAndEnteredAgain) {
          }},
         {"pasted", [&] {
              erase();
-             Editor other{std::u16string(entered)};
-             other.select(0, int(entered.size()));
-             DWORD size = 0;
-             const void* data = nullptr;
-             ASSERT_TRUE(other.RenderClipboardData(other.CreateClipboardData(LLE_DATA_FOR_COPY),
-                                                   LLE_PAGESTREAM, size, data));
-             ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, data, int(size)));
+             paste(entered);
          }}};
     for (const auto& [name, enter] : ways) {
         const int levels = editor.GetUndoLevels();
@@ -443,12 +446,67 @@ TEST_F(RetypedName, IsMarkedWhereItIsReadAgainAlsoWhenOnlyItsCopyWasMarked) {
 }
 
 TEST_F(RetypedName, LeavesTheInkOfANeighbourThatWasReplacedAndThenDeleted) {
-    editor.select(u"lives");
-    const LLEObject first = editor.tree().objectAt(editor.find(u"lives"));
-    ASSERT_TRUE(editor.DoCommand(LLC_PROOF, &first, 5, u"dwells", 6));
-    editor.select(u"dwells ");
-    editor.press(LLE_KEY_DELETE);
-    expectHidden(u"Marlowe", "its neighbour is gone");
+    const std::pair<const char*, std::function<void()>> replacements[] = {
+        {"by proofreading",
+         [&] {
+             const LLEObject first = editor.tree().objectAt(editor.find(u"lives"));
+             ASSERT_TRUE(editor.DoCommand(LLC_PROOF, &first, 5, u"stays", 5));
+         }},
+        {"everywhere",
+         [&] {
+             LLEFindReplace search{
+                 .flags = LLE_FIND_REPLACEALL, .findText = u"lives", .replaceText = u"stays"};
+             ASSERT_TRUE(editor.FindReplaceText(search));
+         }},
+        {"letter by letter",
+         [&] {
+             editor.select(u"lives");
+             editor.type(u"stays");
+         }},
+        {"in one go",
+         [&] {
+             editor.select(u"lives");
+             ASSERT_TRUE(editor.DoCommand(LLC_TEXT, u"stays", -1));
+         }},
+        {"by what was copied elsewhere", [&] {
+             editor.select(u"lives");
+             paste(u"stays");
+         }}};
+    const auto goBehind = [&] { // where typing has left the caret
+        const int end = editor.find(u"stays") + 5;
+        editor.select(end, end);
+    };
+    const std::pair<const char*, std::function<void()>> deletions[] = {
+        {"with Delete",
+         [&] {
+             editor.select(u"stays");
+             editor.press(LLE_KEY_DELETE);
+         }},
+        {"by cutting it out",
+         [&] {
+             editor.select(u"stays");
+             ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
+         }},
+        {"with Backspace",
+         [&] {
+             goBehind();
+             for (int letter = 0; letter < 5; ++letter)
+                 editor.press(LLE_KEY_BACKSPACE);
+         }},
+        {"as a word", [&] {
+             goBehind();
+             editor.press(LLE_KEY_BACKSPACE, LLE_KEYSTATE_CONTROL);
+         }}};
+    for (const auto& [replacement, replace] : replacements)
+        for (const auto& [deletion, erase] : deletions) {
+            const int levels = editor.GetUndoLevels();
+            replace();
+            erase();
+            ASSERT_EQ(editor.find(u"stays"), -1);
+            expectHidden(u"Marlowe", std::string("replaced ") + replacement + " and deleted " + deletion);
+            while (editor.GetUndoLevels() > levels)
+                ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
+        }
 }
 
 // Nothing was printed where it stands now, but words that have been moved.
