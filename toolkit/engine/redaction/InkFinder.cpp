@@ -83,7 +83,13 @@ public:
                 continue;
             }
             const RECT place = level(letter.place);
-            if (!continuesLine(run.place, place) || run.isDropCap || leavesLevel(run, place, position)) {
+            const bool isInLine = continuesLine(run.place, place) && !run.isDropCap &&
+                                  !leavesLevel(run, place, position),
+                       isFar = isInLine && place.left - run.place.right >= 2 * heightOf(run.place);
+            if (isFar) // a word that the reader missed is still in the picture
+                addInkBesideText({run.place.right, std::min(run.place.top, place.top), place.left,
+                                  std::max(run.place.bottom, place.bottom)});
+            if (!isInLine || isFar) {
                 addRun(run);
                 run = {position,
                        position,
@@ -97,13 +103,6 @@ public:
                 continue;
             }
             run.isTyped |= isTyped(letter);
-            // A word that the reader missed is still in the picture.
-            if (place.left - run.place.right >= 2 * heightOf(run.place)) {
-                addInkBesideText({run.place.right, std::min(run.place.top, place.top), place.left,
-                                  std::max(run.place.bottom, place.bottom)});
-                addBar(run.place);
-                run.place = place;
-            }
             // One bar for neighbours, so that the outlines of the letters cannot be read.
             UnionRect(&run.place, &run.place, &place);
             run.last = position;
@@ -320,9 +319,10 @@ private:
         if (staying)
             UnionRect(&beside, &beside, &staying->nearest);
         const int outermost = middleOf(step < 0 ? run.firstPlace : run.lastPlace);
+        const RECT line = staying ? staying->all : withDeletedBeside(run.place);
         const int limit = staying && staying->isApart ? middleOf(staying->nearest)
-                          : step < 0                  ? (staying ? staying->all : run.place).left - height
-                                                      : (staying ? staying->all : run.place).right + height;
+                          : step < 0                  ? line.left - height
+                                                      : line.right + height;
         beside.left = std::min(outermost, limit);
         beside.right = std::max(outermost, limit);
 
@@ -347,6 +347,25 @@ private:
                 addInkIn(ink.inTwips(beyond)); // a word that the reader missed
         }
         return ink.inTwips(rectOf(outwards(joined), bar));
+    }
+
+    // Some of the letters that were deleted may have belonged to the same word.
+    RECT withDeletedBeside(RECT word) const {
+        const auto goesOnWith = [&](const RECT& letter) {
+            return platform::overlapDown(word, letter) && 4 * gapAcross(word, letter) < heightOf(word) &&
+                   (letter.left < word.left || letter.right > word.right);
+        };
+        const auto next = [&] {
+            return std::ranges::find_if(printed, [&](const PrintedLetter& letter) {
+                return letter.isDeleted && goesOnWith(level(letter.place));
+            });
+        };
+        for (auto letter = next(); letter != printed.end(); letter = next()) {
+            const RECT place = level(letter->place);
+            word = {std::min(word.left, place.left), word.top, std::max(word.right, place.right),
+                    word.bottom};
+        }
+        return word;
     }
 
     // As in the rows of dots that lead to page numbers and prices: the text has none of them.

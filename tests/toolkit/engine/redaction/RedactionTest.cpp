@@ -509,6 +509,26 @@ TEST_F(RetypedName, LeavesTheInkOfANeighbourThatWasReplacedAndThenDeleted) {
         }
 }
 
+// Somebody may have corrected it before marking the rest.
+TEST_F(RetypedName, GoesWithTheLettersThatWereDeletedFromIt) {
+    const auto erase = [&](const char16_t* text) {
+        editor.select(text);
+        ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
+    };
+    erase(u"owe lives here.");
+    expectHidden(u"Marl", "at the end of a line");
+
+    while (editor.DoCommand(LLC_UNDO)) {
+    }
+    erase(u"M");
+    editor.select(u"arlowe lives here");
+    ASSERT_TRUE(editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION));
+    erase(u"lives ");
+    ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_MARKED));
+    const Pixels before = original->pixels().inDepth(1), after = editor.page().picture->pixels().inDepth(1);
+    EXPECT_EQ(blackeningOf(before, before.onlyWithin({&secret, 1}), after).nameLeft, 0) << "before a gap";
+}
+
 // Nothing was printed where it stands now, but words that have been moved.
 TEST_F(RetypedName, TakesNoInkWhenItIsNewOnThePage) {
     const struct {
