@@ -245,8 +245,7 @@ void replaceText(Call& call) {
     const LLERange range = namedRange(call);
     const std::u16string_view text = call.text();
     call.edit([&](Change& change) {
-        const int end = change.replace(range, typedLetters(text, modelLetter(change.tree(), range)));
-        change.takeOverPlaces({range.start, end}, {});
+        change.replace(range, typedLetters(text, modelLetter(change.tree(), range)));
     });
 }
 

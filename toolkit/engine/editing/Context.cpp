@@ -3,6 +3,7 @@
 #include "toolkit/engine/layout/Geometry.h"
 #include "toolkit/engine/tree/Borders.h"
 #include "toolkit/engine/tree/Nodes.h"
+#include "toolkit/engine/tree/Places.h"
 
 #include <algorithm>
 #include <set>
@@ -121,6 +122,10 @@ LLELetter modelLetter(const PageTree& tree, LLERange range) {
     if (range.length() > 0) {
         LLELetter first = tree.letterAt(range.start);
         first.link = first.link == tree.letterAt(range.end - 1).link ? first.link : 0;
+        // Which of the new words are secret is found out when they come, unless all around them is.
+        const DWORD marks =
+            marksAround(tree.letterAt(range.start - 1), tree.letters(range), tree.letterAt(range.end));
+        first.flags &= marks | ~LETTER_REDACTIONMARK;
         return first;
     }
     // Links and marks grow only from inside.

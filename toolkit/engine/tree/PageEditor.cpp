@@ -138,6 +138,7 @@ int PageEditor::replace(LLERange range, Letters given) {
     std::vector<LLELetter> letters(given.begin(), given.end());
     if (!letters.empty() && range.length() > 0)
         engine::takeOverPlaces(letters, current.letters(range));
+    markWithWord(letters, current.letterAt(range.start - 1), current.letterAt(range.end));
     // From the back, so that the positions before stay good.
     int boxEnds = 0;
     for (; current.paragraphAt(range.end).box != current.paragraphAt(range.start).box; ++boxEnds) {
@@ -310,7 +311,10 @@ void PageEditor::replaceAll(std::span<const Replacement> replacements) {
             require(copied <= range.start && range.start <= range.end && range.end <= place.end());
             result.letters.insert(result.letters.end(), at(copied), at(range.start));
             const auto inserted = result.letters.insert(result.letters.end(), letters.begin(), letters.end());
-            engine::takeOverPlaces({inserted, result.letters.end()}, {at(range.start), at(range.end)});
+            const std::span<LLELetter> added(inserted, result.letters.end());
+            engine::takeOverPlaces(added, {at(range.start), at(range.end)});
+            markWithWord(added, inserted > result.letters.begin() ? inserted[-1] : LLELetter(),
+                         range.end < place.end() ? *at(range.end) : LLELetter());
             if (range.length() > 0 && !letters.empty() && endsLine(*at(range.end - 1)))
                 setLineEnd(result.letters.back(), true);
             copied = range.end;
@@ -336,10 +340,7 @@ void PageEditor::takeOverPlaces(LLERange range, Letters replaced) {
 }
 
 void PageEditor::retakePlaces(LLERange range, Letters replaced) {
-    // What is typed within marked text is marked, too.
-    DWORD marks = current.letterAt(range.start - 1).flags & current.letterAt(range.end).flags & LETTER_MARKS;
-    for (const LLELetter& letter : replaced)
-        marks &= letter.flags;
+    const DWORD marks = marksAround(current.letterAt(range.start - 1), replaced, current.letterAt(range.end));
     std::vector<LLELetter> letters = current.letters(range);
     for (LLELetter& letter : letters) {
         if (letter.hasPlace())

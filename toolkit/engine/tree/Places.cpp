@@ -9,37 +9,42 @@
 #include <map>
 #include <numeric>
 #include <optional>
-#include <set>
 #include <string>
 
 namespace engine {
 
 namespace {
 
-using Words = std::span<const LLERange>;
+struct Word {
+    LLERange range;
+    std::vector<size_t> letters; // the indexes of those that it prints
+    std::u16string text;         // as printed
+};
 
-// The indexes of the letters that a word prints.
-std::vector<size_t> printedIn(Letters letters, LLERange word) {
-    std::vector<size_t> printed;
-    for (int i = word.start; i < word.end; ++i)
-        if (const LLELetter& letter = letters[size_t(i)]; !isSpace(letter.unit) && !isSoftHyphen(letter))
-            printed.push_back(size_t(i));
-    return printed;
+std::vector<Word> wordsIn(Letters letters) {
+    std::vector<Word> words;
+    for (const LLERange range : wordsOf(letters, WordKind::Recognised)) {
+        Word& word = words.emplace_back(Word{range});
+        for (int i = range.start; i < range.end; ++i)
+            if (const LLELetter& letter = letters[size_t(i)];
+                !isSpace(letter.unit) && !isSoftHyphen(letter)) {
+                word.letters.push_back(size_t(i));
+                word.text += letter.unit;
+            }
+    }
+    return words;
 }
 
-DWORD marksOf(Letters letters, LLERange word) {
+DWORD marksOf(Letters letters, const Word& word) {
     DWORD marks = 0;
-    for (const size_t letter : printedIn(letters, word))
+    for (const size_t letter : word.letters)
         marks |= letters[letter].flags & LETTER_MARKS;
     return marks;
 }
 
-std::u16string spelling(Letters letters, const std::vector<size_t>& printed) {
-    std::u16string text;
-    for (const size_t i : printed)
-        text += letters[i].unit;
-    return text;
-}
+bool isSecret(Letters letters, const Word& word) { return marksOf(letters, word) & LETTER_REDACTIONMARK; }
+
+// ---- words that were there before ----
 
 // Whether one may be the other with a letter or two corrected.
 bool areAlike(const std::u16string& one, const std::u16string& other) {
@@ -58,56 +63,61 @@ bool areAlike(const std::u16string& one, const std::u16string& other) {
     return changed <= most;
 }
 
-// A unit from 1 on for each word, the same for equal ones. Should they run out, the last words count as
-// equal.
-class WordUnits {
+// The words that were replaced. Equal ones have the same number, from 1 on; should these run out, the last
+// words count as equal.
+class FormerWords {
 public:
-    std::u16string of(Letters letters, Words words) {
-        std::u16string text;
-        for (const LLERange& word : words)
-            text += units.try_emplace(spelling(letters, printedIn(letters, word)), next()).first->second;
-        return text;
-    }
-    // A word that was only corrected counts as the same, most of all if that is one of these names. So do the
-    // parts of a name whose blanks had not been read.
-    std::u16string ofCorrected(Letters letters, Words words, std::u16string_view names) {
-        const Units former = units;
-        Units formerNames;
-        const std::set<char16_t> unitsOfNames(names.begin(), names.end());
-        for (const auto& each : former)
-            if (unitsOfNames.contains(each.second))
-                formerNames.insert(each);
-        std::vector<std::u16string> spelt;
-        for (const LLERange& word : words)
-            spelt.push_back(spelling(letters, printedIn(letters, word)));
-        std::u16string text;
-        while (text.size() < spelt.size()) {
-            const std::span<const std::u16string> rest = std::span(spelt).subspan(text.size());
-            if (const auto known = former.find(rest[0]); known != former.end())
-                text += known->second;
-            else if (const auto [name, parts] = nameIn(rest, formerNames); name)
-                text.append(parts, name);
-            else if (const char16_t corrected = alikeAmong(former, rest[0]))
-                text += corrected;
-            else
-                text += units.try_emplace(rest[0], next()).first->second;
+    FormerWords(Letters letters, const std::vector<Word>& words) {
+        for (const Word& word : words) {
+            const auto next = char16_t(std::min<size_t>(known.size() + 1, 0xFFFF));
+            const char16_t number = known.try_emplace(word.text, next).first->second;
+            numbers += number;
+            numbersOfNames += isSecret(letters, word) ? number : u'\0';
+            if (isSecret(letters, word))
+                names.emplace(word.text, number);
         }
-        return text;
+    }
+
+    const std::u16string& inOrder() const { return numbers; }
+
+    // For each of the new words the number of the former one that it equals or corrects, most of all if that
+    // is a marked name; 0 for none. The parts of a name whose blanks had not been read are that name.
+    std::u16string recognisedIn(std::span<const Word> words) const {
+        std::u16string found;
+        while (found.size() < words.size()) {
+            const std::span<const Word> rest = words.subspan(found.size());
+            if (const auto equal = known.find(rest[0].text); equal != known.end())
+                found += equal->second;
+            else if (const auto [name, parts] = nameAtStartOf(rest); name)
+                found.append(parts, name);
+            else
+                found += alikeAmong(known, rest[0].text);
+        }
+        return found;
+    }
+
+    // The one with that number in its place, or else a marked name: that stays so wherever the new text has
+    // it, also a second time.
+    std::optional<size_t> find(char16_t number, LLERange place) const {
+        if (place.length() > 0 && numbers[size_t(place.start)] == number)
+            return size_t(place.start);
+        const size_t name = number ? numbersOfNames.find(number) : numbers.npos;
+        return name != numbers.npos ? std::optional(name) : std::nullopt;
     }
 
 private:
-    using Units = std::map<std::u16string, char16_t>;
+    using Numbers = std::map<std::u16string, char16_t>;
 
-    static char16_t alikeAmong(const Units& known, const std::u16string& word) {
+    static char16_t alikeAmong(const Numbers& known, const std::u16string& word) {
         const auto found =
             std::ranges::find_if(known, [&](const auto& each) { return areAlike(each.first, word); });
         return found != known.end() ? found->second : 0;
     }
-    // With which the words begin, and how many of them it takes.
-    static std::pair<char16_t, size_t> nameIn(std::span<const std::u16string> words, const Units& names) {
+    // With how many of the words it is written.
+    std::pair<char16_t, size_t> nameAtStartOf(std::span<const Word> words) const {
         std::u16string joined;
         for (size_t parts = 1; parts <= words.size(); ++parts) {
-            const std::u16string& next = words[parts - 1];
+            const std::u16string& next = words[parts - 1].text;
             const bool mayGoOn = std::ranges::any_of(
                 names, [&](const auto& name) { return name.first.size() > joined.size(); });
             if (!mayGoOn || (parts > 1 && alikeAmong(names, next)))
@@ -118,12 +128,15 @@ private:
         }
         return {};
     }
-    char16_t next() const { return char16_t(std::min<size_t>(units.size() + 1, 0xFFFF)); }
-    Units units;
+
+    Numbers known, names;
+    std::u16string numbers, numbersOfNames; // in order; 0 for what isn't marked for redaction
 };
 
-// Which of the former words or letters each of the new ones stands for: its equal, or a part of what was
-// in its place.
+// ---- shares in what was there ----
+
+// Of the former words or letters, for each of the new ones: its equal, or a part of what was in its place. If
+// more have come than were there, all further ones share the last.
 std::vector<LLERange> sharesOf(const std::vector<learn::Difference>& differences, size_t all) {
     std::vector<LLERange> shares;
     int next = 0;
@@ -133,26 +146,21 @@ std::vector<LLERange> sharesOf(const std::vector<learn::Difference>& differences
     };
     for (const auto& [first, count, otherFirst, otherCount] : differences) {
         takeEqual(size_t(otherFirst));
-        for (int i = 0; i < otherCount; ++i) {
-            const int start = first + int(int64_t(i) * count / otherCount),
-                      end = first + int(int64_t(i + 1) * count / otherCount);
-            shares.push_back({start, std::max(end, start + (count > 0))});
-        }
+        for (int i = 0; i < otherCount; ++i)
+            if (count > otherCount) {
+                shares.push_back({first + int(int64_t(i) * count / otherCount),
+                                  first + int(int64_t(i + 1) * count / otherCount)});
+            } else {
+                const int start = first + std::min(i, std::max(count - 1, 0));
+                shares.push_back({start, start + (count > 0)});
+            }
         next = first + count;
     }
     takeEqual(all);
     return shares;
 }
 
-// The former words whose marks each new one takes that is none of them itself: the next one in its place, and
-// for the last one all that are left there. What is typed on after as many words is new text.
-std::vector<LLERange> turnsOf(const std::vector<learn::Difference>& differences, size_t all) {
-    std::vector<LLERange> turns(all, {0, 0});
-    for (const auto& [first, count, otherFirst, otherCount] : differences)
-        for (int i = 0; i < std::min(count, otherCount); ++i)
-            turns[size_t(otherFirst + i)] = {first + i, first + (i + 1 < otherCount ? i + 1 : count)};
-    return turns;
-}
+// ---- the letters of a word ----
 
 // Letters that were moved here from elsewhere may stand side by side in the text only.
 bool areBeside(const RECT& one, const RECT& other) {
@@ -185,14 +193,11 @@ std::optional<RECT> placeOf(Letters letters, std::span<const size_t> printed) {
     return place;
 }
 
-void takeOver(std::span<LLELetter> letters, LLERange word, Letters replaced, Words replacedWords,
+// The word takes the places of the former letters, and those of their marks that are named.
+void takeOver(std::span<LLELetter> letters, const Word& word, Letters replaced, const Word& former,
               DWORD marks) {
-    const std::vector<size_t> now = printedIn(letters, word);
-    std::vector<size_t> former;
-    for (const LLERange each : replacedWords)
-        std::ranges::copy(printedIn(replaced, each), std::back_inserter(former));
-    std::vector<LLERange> shares =
-        sharesOf(learn::differences(spelling(replaced, former), spelling(letters, now)), now.size());
+    const std::vector<size_t>& now = word.letters;
+    const std::vector<LLERange> shares = sharesOf(learn::differences(former.text, word.text), now.size());
     const auto isAdded = [&](size_t i) { return shares[i].length() == 0; };
     for (size_t i = 0; i < now.size(); ++i) {
         LLELetter& letter = letters[now[i]];
@@ -201,8 +206,8 @@ void takeOver(std::span<LLELetter> letters, LLERange word, Letters replaced, Wor
         LLERange share = shares[i];
         if (!isAdded(i)) // what was left out goes to the letter beside it
             share = {i == 0 ? 0 : share.start,
-                     std::max(share.end, i + 1 < now.size() ? shares[i + 1].start : int(former.size()))};
-        const auto taken = std::span(former).subspan(size_t(share.start), size_t(share.length()));
+                     std::max(share.end, i + 1 < now.size() ? shares[i + 1].start : int(former.text.size()))};
+        const auto taken = std::span(former.letters).subspan(size_t(share.start), size_t(share.length()));
         for (const size_t each : taken)
             letter.flags |= replaced[each].flags & marks;
         if (const auto place = placeOf(replaced, taken)) {
@@ -222,84 +227,142 @@ void takeOver(std::span<LLELetter> letters, LLERange word, Letters replaced, Wor
         join(i - 1, i);
 }
 
-// Whether a word may belong to the name or number that the one before it begins: "Dr. Anna Smith" may come in
-// the place of one word that was misread.
-bool goesOnWithName(Letters letters, LLERange before, LLERange word) {
-    constexpr int longestTitle = 5; // with its full stop; behind a longer word, that one ends a sentence
-    const std::vector<size_t> printed = printedIn(letters, word);
-    const auto first = std::ranges::find_if(printed, [&](size_t i) { return isWordLetter(letters[i].unit); });
-    const bool isEnd = before.length() > longestTitle && letters[size_t(before.end) - 1].unit == u'.';
-    return marksOf(letters, before) & LETTER_REDACTIONMARK && !isEnd && word.start == before.end + 1 &&
-           letters[size_t(before.end)].unit == u' ' && first != printed.end() &&
-           (platform::isCapital(letters[*first].unit) || platform::isDigit(letters[*first].unit));
+// ---- how far a name goes ----
+
+// As in "de la Cruz" and "van 't Hoff", or "Prof. Lee".
+constexpr std::u16string_view smallWords[] = {u"'t",  u"af",  u"al",  u"av",    u"ben", u"bin", u"bint",
+                                              u"da",  u"das", u"de",  u"degli", u"dei", u"del", u"della",
+                                              u"den", u"der", u"des", u"di",    u"do",  u"dos", u"du",
+                                              u"e",   u"el",  u"het", u"ibn",   u"la",  u"las", u"le",
+                                              u"lo",  u"los", u"op",  u"te",    u"ten", u"ter", u"van",
+                                              u"vom", u"von", u"y",   u"zu",    u"zum", u"zur"},
+                              longTitles[] = {u"Avv", u"Capt", u"Col", u"Dipl", u"Dott", u"Dra",  u"Drs",
+                                              u"Gen", u"Hon",  u"Ing", u"Mag",  u"Mgr",  u"Mlle", u"Mme",
+                                              u"Mrs", u"Prof", u"Rev", u"Sgt",  u"Sig",  u"Sra",  u"Srta"};
+
+bool isSmallWord(const Word& word) { return std::ranges::count(smallWords, word.text) > 0; }
+
+bool hasCapitalOrDigit(const Word& word) {
+    return std::ranges::any_of(
+        word.text, [](char16_t unit) { return platform::isCapital(unit) || platform::isDigit(unit); });
 }
 
-// For a word that is none of the former ones. `marks` are those that it has in any case.
-void takeTurn(std::span<LLELetter> letters, LLERange word, Letters replaced, Words inTurn, Words share,
-              DWORD marks) {
-    std::vector<LLERange> secret;
-    for (const LLERange each : inTurn) {
-        marks |= marksOf(replaced, each);
-        if (marksOf(replaced, each) & LETTER_REDACTIONMARK)
-            secret.push_back(each);
-    }
-    for (const size_t i : printedIn(letters, word))
-        letters[i].flags |= letters[i].hasInk() ? 0 : marks;
-    takeOver(letters, word, replaced, secret.empty() ? share : secret, 0);
+// The point of "Dr.", "J.R." or "12. März" doesn't.
+bool endsSentence(const Word& word) {
+    const std::u16string_view text = word.text, body = text.substr(0, text.size() - 1);
+    const bool isShortForm =
+        body.size() <= 2 || platform::isCapital(body.back()) || std::ranges::count(longTitles, body) > 0;
+    return text.ends_with(u'!') || text.ends_with(u'?') || (text.ends_with(u'.') && !isShortForm);
 }
+
+// ---- all together ----
+
+class Takeover {
+public:
+    Takeover(std::span<LLELetter> letters, Letters replaced)
+        : letters(letters), replaced(replaced), words(wordsIn(letters)), former(wordsIn(replaced)) {}
+
+    void perform() {
+        findFormerWords();
+        handOnMarks();
+        markWholeNames();
+        handOnPlaces();
+    }
+
+private:
+    void findFormerWords() {
+        const FormerWords known(replaced, former);
+        const std::u16string numbers = known.recognisedIn(words);
+        shares = sharesOf(learn::differences(known.inOrder(), numbers), words.size());
+        std::vector<size_t> found;
+        for (size_t word = 0; word < words.size(); ++word)
+            if (const auto itself = known.find(numbers[word], shares[word])) {
+                takeOver(letters, words[word], replaced, former[*itself], LETTER_MARKS);
+                found.push_back(*itself);
+            } else {
+                newWords.push_back(word);
+            }
+        for (const size_t word : found)
+            former[word] = {}; // no other word takes a part in it
+    }
+
+    // To one word each: what is typed on after as many words as there were is new text.
+    void handOnMarks() {
+        for (const size_t word : newWords)
+            if (word == 0 || shares[word] != shares[word - 1])
+                for (const Word& each : shareOf(word))
+                    mark(words[word], marksOf(replaced, each));
+    }
+
+    // Its further words are marked as the first, and so are those that were added before it.
+    void markWholeNames() {
+        for (const size_t word : newWords)
+            if (word > 0 && goesOnWithName(word))
+                mark(words[word], marksOf(letters, words[word - 1]));
+        for (size_t behind = words.size(); behind-- > 1;) {
+            const Word& word = words[behind - 1];
+            const bool isAdded = shares[behind - 1].length() == 0;
+            if (isAdded && isInSentence(behind) && (hasCapitalOrDigit(word) || isSmallWord(word)))
+                mark(word, marksOf(letters, words[behind]));
+        }
+    }
+    bool goesOnWithName(size_t word) const {
+        return word < words.size() && isInSentence(word) &&
+               (hasCapitalOrDigit(words[word]) || (isSmallWord(words[word]) && goesOnWithName(word + 1)));
+    }
+    // With the word before it.
+    bool isInSentence(size_t word) const {
+        const LLERange before = words[word - 1].range, range = words[word].range;
+        const auto between = letters.subspan(size_t(before.end), size_t(range.start - before.end));
+        return !endsSentence(words[word - 1]) && std::ranges::none_of(between, [](const LLELetter& letter) {
+            return letter.unit == u'\t' || letter.unit == u'\n';
+        });
+    }
+
+    // What is secret only takes secret places.
+    void handOnPlaces() {
+        for (const size_t word : newWords) {
+            Word taken;
+            for (const Word& each : shareOf(word))
+                if (isSecret(replaced, each) || !isSecret(letters, words[word])) {
+                    std::ranges::copy(each.letters, std::back_inserter(taken.letters));
+                    taken.text += each.text;
+                }
+            takeOver(letters, words[word], replaced, taken, 0);
+        }
+    }
+
+    std::span<const Word> shareOf(size_t word) const {
+        return std::span(former).subspan(size_t(shares[word].start), size_t(shares[word].length()));
+    }
+    void mark(const Word& word, DWORD marks) {
+        for (const size_t letter : word.letters)
+            letters[letter].flags |= letters[letter].hasInk() ? 0 : marks;
+    }
+
+    const std::span<LLELetter> letters;
+    const Letters replaced;
+    const std::vector<Word> words;
+    std::vector<Word> former;
+    std::vector<LLERange> shares; // of the former words, for each of the words
+    std::vector<size_t> newWords; // that are none of the former ones
+};
 
 } // namespace
 
 void takeOverPlaces(std::span<LLELetter> letters, Letters replaced) {
-    if (std::ranges::all_of(letters, &LLELetter::hasInk) ||
-        std::ranges::none_of(
-            replaced, [](const LLELetter& letter) { return letter.hasInk() || letter.flags & LETTER_MARKS; }))
-        return;
-    const std::vector<LLERange> words = wordsOf(letters, WordKind::Recognised);
-    std::vector<LLERange> former = wordsOf(replaced, WordKind::Recognised);
-    WordUnits units;
-    const std::u16string formerUnits = units.of(replaced, former);
-    std::u16string names = formerUnits; // 0 for what isn't marked for redaction
-    for (size_t i = 0; i < former.size(); ++i)
-        if (!(marksOf(replaced, former[i]) & LETTER_REDACTIONMARK))
-            names[i] = 0;
-    const std::u16string wordUnits = units.ofCorrected(letters, words, names);
-    const std::vector<learn::Difference> differences = learn::differences(formerUnits, wordUnits);
-    const std::vector<LLERange> shares = sharesOf(differences, words.size()),
-                                turns = turnsOf(differences, words.size());
-    // The word that it was, if it is one of those. A marked name stays so wherever the new text has it, also
-    // a second time.
-    const auto formerOf = [&](size_t word) -> std::optional<size_t> {
-        const char16_t unit = wordUnits[word];
-        if (const LLERange share = shares[word];
-            share.length() > 0 && formerUnits[size_t(share.start)] == unit)
-            return size_t(share.start);
-        const size_t name = names.find(unit);
-        return name != names.npos ? std::optional(name) : std::nullopt;
+    const auto hasSomething = [](const LLELetter& letter) {
+        return letter.hasInk() || letter.flags & LETTER_MARKS;
     };
-    std::vector<size_t> found, others;
-    for (size_t word = 0; word < words.size(); ++word)
-        if (const auto name = formerOf(word)) {
-            takeOver(letters, words[word], replaced, {&former[*name], 1}, LETTER_MARKS);
-            found.push_back(*name);
-        } else {
-            others.push_back(word);
-        }
-    for (const size_t name : found)
-        former[name].end = former[name].start; // no other word takes a part in it
-    const auto wordsIn = [&](LLERange range) {
-        return Words(former).subspan(size_t(range.start), size_t(range.length()));
-    };
-    for (const size_t word : others) {
-        // A further word of a name is as secret, but nothing was printed for it.
-        if (word > 0 && turns[word].length() == 0 && goesOnWithName(letters, words[word - 1], words[word]))
-            takeTurn(letters, words[word], replaced, {}, {}, LETTER_REDACTIONMARK);
-        else
-            takeTurn(letters, words[word], replaced, wordsIn(turns[word]), wordsIn(shares[word]), 0);
-        if (word == 0 && shares[0].end == 0 && !former.empty()) // typed before a name, such as its first part
-            for (const size_t i : printedIn(letters, words[0]))
-                letters[i].flags |= replaced[size_t(former[0].start)].flags & LETTER_MARKS;
-    }
+    if (!std::ranges::all_of(letters, &LLELetter::hasInk) && std::ranges::any_of(replaced, hasSomething))
+        Takeover(letters, replaced).perform();
+}
+
+DWORD marksAround(const LLELetter& before, Letters replaced, const LLELetter& after) {
+    DWORD marks = before.flags & after.flags & LETTER_MARKS;
+    for (const LLELetter& letter : replaced)
+        marks &= letter.flags;
+    return marks;
 }
 
 void markWithWord(std::span<LLELetter> letters, const LLELetter& before, const LLELetter& after) {

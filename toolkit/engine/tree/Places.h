@@ -2,12 +2,12 @@
 // it goes. So redaction finds the ink of a name that was corrected. It takes over their marks, too: a name
 // that is marked for redaction stays so.
 //
-// Each new word stands for the former one that it equals or corrects, else for its part of what was in its
-// place; and so does each letter within them. A letter that was added belongs to those beside it.
+// A new word that equals or corrects a former one is that word. All others share what else was in their
+// place, in turn. Within each word the letters do the same; one that was added belongs to those beside it.
 //
-// Marks go on word by word: a word that none of the former ones has become has the mark of the one whose turn
-// it was. After as many words as there were, what follows is new text without a mark, but for further words
-// of a name or number: those that begin with a capital letter or a figure right behind a marked one.
+// A mark goes to one word, or what is written on behind a marked word would be marked, too. Only a name is
+// secret as a whole, however many words it now has: it goes on with each word that has a capital letter or a
+// figure, and with small words such as "de la" between them, until the sentence or the line ends.
 #pragma once
 
 #include "toolkit/store/LLEText.h"
@@ -16,10 +16,12 @@
 
 namespace engine {
 
-// For letters that have no place of their own. Equal words are matched first, so that a word added or left
-// out doesn't shift the rest. A letter that stands for several lines gets none: one rectangle would cover
-// others.
+// For letters that have no place of their own. A letter that stands for several lines gets none: one
+// rectangle would cover others.
 void takeOverPlaces(std::span<LLELetter> letters, std::span<const LLELetter> replaced);
+
+// What is typed within marked text is marked, too: the marks that all of these letters have.
+DWORD marksAround(const LLELetter& before, std::span<const LLELetter> replaced, const LLELetter& after);
 
 // Letters that are added to a word marked for redaction are as secret as the rest of it.
 void markWithWord(std::span<LLELetter> letters, const LLELetter& before, const LLELetter& after);

@@ -250,6 +250,8 @@ TEST_F(RetypedName, StaysMarkedForRedaction) {
                  {u"owe", u"ey is said", "The witness ██████ is said lives here."},
                  {u"witness Marlowe lives", u"man Smith sits right", "The man █████ sits right here."},
                  {u"witness Marlowe", u"old Dr. Anna Smith. He", "The old ███ ████ ██████ He lives here."},
+                 {u"Marlowe lives", u"Anna Lindqvist stays", "The witness ████ █████████ stays here."},
+                 {u"witness Marlowe", u"witness Anna Marlow", "The witness ████ ██████ lives here."},
                  {u"Marlowe lives here", u"Smith", "The witness █████."}};
     for (const bool deletesFirst : {false, true})
         for (const auto& [replaced, typed, redacted] : cases) {
@@ -262,6 +264,69 @@ TEST_F(RetypedName, StaysMarkedForRedaction) {
             editor.type(typed);
             expectHidden(LLE_REDACT_MARKED, redacted);
             EXPECT_EQ(editor.text().substr(0, editor.text().find('\n')), redacted);
+            while (editor.GetUndoLevels() > levels)
+                ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
+        }
+}
+
+// All of a name is as secret as the misread word that it corrects; what is written on behind it is new text.
+TEST_F(RetypedName, IsMarkedAsFarAsTheNameGoes) {
+    const struct {
+        const char16_t* typed;
+        const char* redacted;
+    } cases[] = {{u"Anna Lindqvist", "████ █████████"},
+                 {u"de la Cruz", "██ ██ ████"},
+                 {u"van der Berg said", "███ ███ ████ said"},
+                 {u"Anna de la Cruz. He", "████ ██ ██ █████ He"},
+                 {u"Jean d'Alembert", "████ ██████████"},
+                 {u"Dr. J. R. Smith-Jones, Jim", "███ ██ ██ ████████████ ███"},
+                 {u"Prof. Anna Lee. The", "█████ ████ ████ The"},
+                 {u"12. März 1961", "███ ████ ████"},
+                 {u"Anna Marlowe", "████ ███████"},
+                 {u"Anna Maria Marlow now", "████ █████ ██████ now"},
+                 {u"de la Marlowe", "██ ██ ███████"},
+                 {u"020 7946 0018", "███ ████ ████"},
+                 {u"Smith was in Paris. The", "█████ was in Paris. The"},
+                 {u"The old Dr. Anna Smith. He", "███ old Dr. Anna Smith. He"}};
+    const std::pair<const char*, std::function<void(const char16_t*)>> ways[] = {
+        {"typed", [&](const char16_t* text) { editor.type(text); }},
+        {"typed after Backspace",
+         [&](const char16_t* text) {
+             editor.press(LLE_KEY_BACKSPACE);
+             editor.type(text);
+         }},
+        {"typed after Delete",
+         [&](const char16_t* text) {
+             editor.press(LLE_KEY_DELETE);
+             editor.type(text);
+         }},
+        {"typed after cutting",
+         [&](const char16_t* text) {
+             editor.DoCommand(LLC_DELETE);
+             editor.type(text);
+         }},
+        {"entered in one go",
+         [&](const char16_t* text) { ASSERT_TRUE(editor.DoCommand(LLC_TEXT, text, -1)); }},
+        {"pasted", [&](const char16_t* text) { paste(text); }},
+        {"replaced everywhere",
+         [&](const char16_t* text) {
+             LLEFindReplace search{.flags = LLE_FIND_REPLACEALL, .findText = u"Marlowe", .replaceText = text};
+             ASSERT_TRUE(editor.FindReplaceText(search));
+         }},
+        {"proofread", [&](const char16_t* text) {
+             const LLEObject first = editor.tree().objectAt(editor.find(u"Marlowe"));
+             ASSERT_TRUE(editor.DoCommand(LLC_PROOF, &first, 7, text, lstrlenW(text)));
+         }}};
+    for (const auto& [way, enter] : ways)
+        for (const auto& [typed, redacted] : cases) {
+            const int levels = editor.GetUndoLevels();
+            editor.select(u"Marlowe");
+            ASSERT_TRUE(editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION));
+            enter(typed);
+            expectHidden(LLE_REDACT_MARKED, way);
+            EXPECT_EQ(editor.text().substr(0, editor.text().find('\n')),
+                      "The witness " + std::string(redacted) + " lives here.")
+                << way;
             while (editor.GetUndoLevels() > levels)
                 ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
         }
