@@ -354,7 +354,9 @@ private:
                 word.text = corrected(word.text);
         const auto changed = written.begin() + dice.below(written.size());
         const int change = dice.below(4);
-        if (change == 0 && written.size() > 1)
+        const std::u16string& former = in(passage)[size_t(changed - written.begin())].text;
+        const bool isTwice = std::ranges::count(in(passage), former, &Word::text) > 1;
+        if (change == 0 && written.size() > 1 && !isTwice) // else nobody can tell which one was left out
             written.erase(changed);
         else if (change == 1) // a blank without a mark parts two passages
             written.insert(changed + 1,
