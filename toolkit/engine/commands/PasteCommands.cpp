@@ -88,7 +88,11 @@ private:
         const bool isElement = node.kind == LayoutKind::Table || node.kind == LayoutKind::Picture ||
                                node.kind == LayoutKind::RuleLine;
         if (isElement && takesElements) {
-            if (!pending.empty() && position < place.end()) // the text behind goes on below the element
+            // The element takes the place of an empty line above it. The text behind goes on below, in its
+            // own paragraph.
+            if (!pending.empty() && pending.back()->letters.empty())
+                pending.pop_back();
+            if (!pending.empty() && position < place.end())
                 pending.push_back(emptyParagraph());
             insertPending();
             insertElement(node);

@@ -566,8 +566,8 @@ TEST_F(Structure, OnlyRowsThatWereDraggedKeepTheirHeight) {
 }
 
 TEST_F(Structure, ATablePastedBehindAListLeavesItsItemsAndNoEmptyOne) {
-    const std::string rich = R"({\rtf1 {\pn\pnlvlbody\pndec\pnstart1}one\par two\par)"
-                             R"(\pard\trowd\cellx2000\intbl cell\cell\row})";
+    const std::string list = R"({\rtf1 {\pn\pnlvlbody\pndec\pnstart1}one\par two\par)",
+                      emptyLine = R"(\pard\par)", table = R"(\pard\trowd\cellx2000\intbl cell\cell\row})";
     const struct {
         const char16_t* page;
         std::string text;
@@ -575,17 +575,18 @@ TEST_F(Structure, ATablePastedBehindAListLeavesItsItemsAndNoEmptyOne) {
     } cases[] = {{u"", "one\ntwo\ncell\n", {1, 2, 0, 0}},
                  {u"behind", "one\ntwo\ncell\nbehind", {1, 2, 0, 0}},
                  {u"before\nbehind", "beforeone\ntwo\ncell\nbehind", {0, 1, 0, 0}}};
-    for (const auto& [page, text, expected] : cases) {
-        Editor target(page);
-        const int end = std::max(target.find(u"\n"), 0);
-        target.select(end, end);
-        ASSERT_TRUE(target.DoCommand(LLC_RTF, rich.data(), int(rich.size())));
-        std::vector<int> numbers;
-        for (const engine::ParagraphPlace& place : target.tree().paragraphs())
-            numbers.push_back(place.number);
-        EXPECT_EQ(target.text(), text);
-        EXPECT_EQ(numbers, expected);
-    }
+    for (const auto& [page, text, expected] : cases)
+        for (const std::string& rich : {list + table, list + emptyLine + table}) {
+            Editor target(page);
+            const int end = std::max(target.find(u"\n"), 0);
+            target.select(end, end);
+            ASSERT_TRUE(target.DoCommand(LLC_RTF, rich.data(), int(rich.size())));
+            std::vector<int> numbers;
+            for (const engine::ParagraphPlace& place : target.tree().paragraphs())
+                numbers.push_back(place.number);
+            EXPECT_EQ(target.text(), text);
+            EXPECT_EQ(numbers, expected);
+        }
 }
 
 } // namespace
