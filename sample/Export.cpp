@@ -40,7 +40,8 @@ static const WCHAR* ConverterFor(const std::u16string& file) {
 // Programs would take a text under such a name for a damaged file. All others may have one.
 static bool IsOfAnotherKind(const std::u16string& file) {
     constexpr const WCHAR* others[] = {u".pdf", u".doc", u".docx", u".odt",  u".xls", u".xlsx",
-                                       u".ods", u".htm", u".html", u".epub", u".kwy"};
+                                       u".ods", u".htm", u".html", u".epub", u".kwy", u".tre",
+                                       u".ud",  u".zon", u".ipp",  u".xwf"};
     const std::u16string extension = platform::splitPath(file).extension;
     return platform::fileKindByName(file) == platform::FileKind::Picture ||
            std::ranges::any_of(others, [&](auto other) { return platform::sameText(extension, other); });

@@ -9,6 +9,7 @@
 bool ChooseReadingLanguages(const std::string& codes);
 
 // Loads, recognises and exports: in the first format whose extension `output` has, else as UTF-8 text; but
-// not under the name of a picture or another kind of document, nor in the place of a picture. A file or page
-// that fails is named on standard error and the others go on. Returns the exit status: 0 when nothing failed.
+// not under the name of a picture or another kind of file, nor in the place of a picture or saved document. A
+// file or page that fails is named on standard error and the others go on. Returns the exit status: 0 when
+// nothing failed.
 int ExportPictures(const std::vector<std::u16string>& files, const std::u16string& output);

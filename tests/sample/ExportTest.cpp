@@ -51,8 +51,10 @@ TEST_F(Export, TheNameChoosesTheFormat) {
     EXPECT_EQ(contentsOf("out.csv"), "\xEF\xBB\xBF"
                                      "A café in the harbour\r\n");
     EXPECT_NE(exportTo({scan}, folder / "nowhere" / "out.txt"), 0);
-    EXPECT_EQ(exportTo({scan}, folder / "out.docx"), 1);
-    EXPECT_FALSE(fs::exists(folder / "out.docx"));
+    for (const char* other : {"out.docx", "taught.tre"}) {
+        EXPECT_EQ(exportTo({scan}, folder / other), 1);
+        EXPECT_FALSE(fs::exists(folder / other));
+    }
     std::ofstream(folder / "out") << "an older text";
     EXPECT_EQ(exportTo({scan}, folder / "out"), 0);
     EXPECT_EQ(contentsOf("out"), contentsOf("out.txt"));
