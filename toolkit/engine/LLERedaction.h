@@ -65,6 +65,8 @@ store::TextRef LLEWithoutTextBehind(const store::TextRef& text, const std::vecto
                                     DWORD findFlags);
 
 BOOL LLEHasRedactionMarks(const store::PageText& text);
+// What a page would be without its marked text, for any thread. False when that picture can't be made.
+bool LLERedactMarks(store::TextRef& text, std::shared_ptr<store::Picture>& picture);
 
 // When a page is read anew, what was marked stays marked. Bodies: redaction/MarkedInk.cpp.
 std::vector<RECT> LLEFindMarkedInk(const store::Page& page); // also of text that has been deleted since

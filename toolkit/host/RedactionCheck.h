@@ -2,11 +2,10 @@
 // places are black. What they still show there turns black too, and the text loses it.
 #pragma once
 
-#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/framework/DocumentModel.h"
 #include "toolkit/host/RunProgress.h"
+#include "toolkit/host/SecondLook.h"
 #include "toolkit/host/StepContext.h"
-#include "toolkit/kernel/ReadPage.h"
 
 #include <vector>
 
@@ -14,20 +13,11 @@ class RedactionCheck {
 public:
     using Outcome = StepContext::Outcome;
 
-    // Given texts must be nowhere any more. Without any, passages were marked one by one.
-    struct Hidden {
-        HM::Texts texts;
-        DWORD findFlags = 0;
-        bool isOnlyMarked = false; // so that the picture may show them there, and stays as it is
-    };
     struct CheckedPage {
-        LLERedactedPage redacted;
-        store::TextRef shown; // what the picture shows now; null when there was nothing to read again
-        LLEMissedText missed;
-        std::vector<LLEMisreadText::Doubt> doubts;
-        bool isEdited;     // so that the text may have only a part of a name that the picture shows
-        bool isBlack;      // what was missed is black now
-        bool isUnreadable; // in part
+        store::PageRef page;
+        SecondLook found;
+        bool isEdited; // so that the text may have only a part of a name that the picture shows
+        bool isBlack;  // what was missed is black now
     };
 
     RedactionCheck(StepContext& run, HM::DocumentModel& model, PageSet& unchecked)
@@ -37,17 +27,16 @@ public:
     // the first case the picture is only read when it shows words that the text lacks, or when somebody has
     // edited the text. Pages that show nothing more leave the unchecked ones. `then` is called after the last
     // page, also when that is a stop.
-    Outcome readAgain(std::vector<LLERedactedPage> pages, Hidden hidden, std::function<Outcome()> then);
+    Outcome readAgain(std::vector<LLERedactedPage> pages, HiddenTexts hidden, std::function<Outcome()> then);
 
     const std::vector<CheckedPage>& checkedPages() const { return checked; }
     const store::PageList& unreadPages() const { return unread; } // also after a stop
     ReadFailure failure() const { return reason; }                // of the last one of these
 
 private:
-    struct SecondReading;
-    Outcome take(std::vector<SecondReading>& readings, const Hidden& hidden,
-                 const std::function<Outcome()>& then);
-    void hide(SecondReading& reading);
+    struct Look;
+    Outcome take(std::vector<Look>& looks, const HiddenTexts& hidden, const std::function<Outcome()>& then);
+    void hide(const store::PageRef& page, const SecondLook& found);
 
     StepContext& run;
     HM::DocumentModel& model;

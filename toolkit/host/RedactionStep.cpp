@@ -300,7 +300,7 @@ bool RedactionStep::isOnPicture(const std::u16string& secret) const {
     const auto isIt = [&](const std::u16string& word) { return LLEContains(word, secret, findFlags()); };
     return std::ranges::any_of(check.checkedPages(),
                                [&](const RedactionCheck::CheckedPage& page) {
-                                   return std::ranges::any_of(page.missed.words, isIt);
+                                   return std::ranges::any_of(page.found.missed.words, isIt);
                                }) ||
            std::ranges::any_of(pasted.findings(), [&](const PastedPictures::Finding& picture) {
                return std::ranges::any_of(picture.words, isIt);
@@ -313,9 +313,7 @@ RedactionStep::Outcome RedactionStep::reportFrom(size_t first) {
     const size_t end = std::min(first + stack, treated.size());
     for (size_t i = first; i < end; ++i) {
         const auto& checked = check.checkedPages();
-        const auto page = std::ranges::find_if(checked, [&](const auto& other) {
-            return other.redacted.page == treated[i].page && other.shown;
-        });
+        const auto page = std::ranges::find(checked, treated[i].page, &RedactionCheck::CheckedPage::page);
         reportLeft(treated[i], page != checked.end() ? &*page : nullptr);
     }
     run.endItem();
@@ -337,11 +335,11 @@ void RedactionStep::reportLeft(const LLERedactedPage& page, const RedactionCheck
     Texts left;
     if (!isOfMarks())
         left = lookalikesOn(page, checked);
-    else if (checked)
+    else if (checked && checked->found.shown)
         for (const std::u16string& word :
-             LLEFindPassagesElsewhere(page, *checked->shown, int(model.data.settingsId)))
+             LLEFindPassagesElsewhere(page, *checked->found.shown, int(model.data.settingsId)))
             left.push_back(platform::format(tr(u"The picture still shows \"%s\"."), {word}));
-    const Texts notBlack = checked && !checked->isBlack ? checked->missed.words : Texts();
+    const Texts notBlack = checked && !checked->isBlack ? checked->found.missed.words : Texts();
     if (left.empty() && notBlack.empty())
         return;
     run.beginItem(*page.page);
@@ -360,9 +358,9 @@ void RedactionStep::reportLeft(const LLERedactedPage& page, const RedactionCheck
 Texts RedactionStep::lookalikesOn(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked) {
     const DWORD how = findFlags();
     const DWORD hidden = run.activity().flag(AP_REDACTTEXT) ? LETTER_REDACTED : LETTER_REDACTIONMARK;
-    store::TextRef shown = checked ? checked->shown : nullptr;
-    if (checked && !checked->isEdited)
-        shown = LLEOnlyBeyond(*page.page->text, shown);
+    const store::TextRef shown = checked ? checked->found.shown : nullptr,
+                         beyond =
+                             shown && !checked->isEdited ? LLEOnlyBeyond(*page.page->text, shown) : shown;
     std::vector<Doubt> doubts;
     for (const std::u16string& secret : textsToHide()) {
         const bool mayBeMisread = page.page->picture && std::ranges::count(nowhere, secret) > 0;
@@ -377,10 +375,10 @@ Texts RedactionStep::lookalikesOn(const LLERedactedPage& page, const RedactionCh
         if (LLEIsReadable(*page.after, secret.c_str(), how, hidden))
             continue; // has failed
         Texts words = lookalikes(*page.page->text, page.before.get());
-        if (shown)
-            std::ranges::move(lookalikes(*shown, checked->shown.get()), std::back_inserter(words));
+        if (beyond)
+            std::ranges::move(lookalikes(*beyond, shown.get()), std::back_inserter(words));
         if (checked)
-            for (const auto& [word, text] : checked->doubts)
+            for (const auto& [word, text] : checked->found.doubts)
                 if (text == secret)
                     words.push_back(word);
         if (!words.empty())
@@ -457,8 +455,8 @@ void RedactionStep::reportUnread() const {
                      {int(unread.size()), std::u16string(::reasonOf(reason))}));
     store::PageList unreadable;
     for (const RedactionCheck::CheckedPage& page : check.checkedPages())
-        if (page.isUnreadable)
-            unreadable.push_back(page.redacted.page);
+        if (page.found.isUnreadable)
+            unreadable.push_back(page.page);
     const std::u16string sentence =
         namingPages(model.data, unreadable,
                     tr(u"Some words on page %d can't be read (stamps, handwriting). Look at them before you "
@@ -506,7 +504,7 @@ void RedactionStep::reportBlackened() const {
     };
     for (const RedactionCheck::CheckedPage& page : check.checkedPages())
         if (page.isBlack)
-            add(page.redacted.page, page.missed.words);
+            add(page.page, page.found.missed.words);
     for (const PastedPictures::Finding& picture : pasted.findings())
         if (picture.isBlack)
             add(picture.page, picture.words);

@@ -447,6 +447,36 @@ TEST_F(Marking, AListThatOnlyMarksNamesWhatThePictureShowsBesideTheMarks) {
                           "Page 2: May be \"Lindqvist\" and can still be read: \"Linbqvist\".\n");
 }
 
+TEST_F(Marking, AnyListNamesPagesWithWordsThatNobodyCanRead) {
+    open({u"nothing"});
+    for (const bool isReadable : {true, false}) {
+        store::Page& page = addRead(u"Castellane met Margaretha Thornbury today");
+        if (!isReadable) { // but upside down
+            const engine::PageTree read(page.text);
+            RECT name = read.letterAt(15).place;
+            for (const LLELetter& letter : read.letters({15, 35}))
+                UnionRect(&name, &name, &letter.place);
+            const RECT area = page.picture->inPixels(name);
+            const store::Pixels pixels = page.picture->pixels();
+            page.picture = page.picture->withPixels(
+                pixels.with(pixels.part(area).turned(2, false), {area.left, area.top}));
+            engine::NodeIds ids;
+            engine::PageEditor text{read, ids};
+            text.replace({15, 36}, {});
+            page.text = text.tree().root();
+            LLERememberAsRead(page, *page.text);
+        }
+        for (const std::string how : {"", "  atmRedactText=1\n"}) {
+            rig.load("redact\n  atmRedactList=Castellane\n" + how);
+            EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), isReadable ? S_OK : S_FALSE) << how;
+            EXPECT_EQ(warnings(), isReadable ? ""
+                                             : ": Some words on page 3 can't be read (stamps, handwriting). "
+                                               "Look at them before you pass the document on.\n")
+                << how;
+        }
+    }
+}
+
 TEST_F(Marking, AListNamesWhatMayBeANameThoughAPartOfItWasTypedOver) {
     open({u"nothing"});
     addRead(u"call Lindqvist, Howard today");

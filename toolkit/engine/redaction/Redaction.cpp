@@ -143,6 +143,15 @@ std::u16string LLEObstacleToRedaction(Document& document, const Page& page) {
                             {document.indexOf(page) + 1});
 }
 
+bool LLERedactMarks(TextRef& text, std::shared_ptr<Picture>& picture) {
+    engine::NodeIds ids;
+    engine::PageEditor editor(engine::PageTree(text), ids);
+    if (!engine::redactMarked(editor, picture, false))
+        return false;
+    text = editor.tree().root();
+    return true;
+}
+
 BOOL LLEHasRedactionMarks(const PageText& text) {
     return !text.markedInk.empty() || !engine::markedForRedaction(engine::PageTree(text)).empty();
 }

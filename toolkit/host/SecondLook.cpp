@@ -1,0 +1,158 @@
+#include "toolkit/host/SecondLook.h"
+
+#include "platform/core/Rectangles.h"
+
+#include <algorithm>
+
+namespace {
+
+using store::TextRef;
+using PictureRef = std::shared_ptr<store::Picture>;
+
+void dropWithin(const std::vector<RECT>& places, std::vector<RECT>& letters) {
+    std::erase_if(letters, [&](const RECT& letter) {
+        return std::ranges::any_of(places, [&](const RECT& place) {
+            return 2 * platform::areaOf(platform::common(letter, place)) > platform::areaOf(letter);
+        });
+    });
+}
+
+LLEMissedText joined(std::initializer_list<LLEMissedText> parts) {
+    LLEMissedText all;
+    for (const LLEMissedText& part : parts) {
+        for (const std::u16string& word : part.words)
+            if (!std::ranges::count(all.words, word))
+                all.words.push_back(word);
+        std::ranges::copy(part.places, std::back_inserter(all.places));
+    }
+    return all;
+}
+
+// What the picture shows and no reading surely has.
+struct UnreadPrint {
+    const std::vector<std::u16string>& names;
+    UnreadLetters letters;
+    std::vector<RECT> others = {}; // words that stay: their letters don't count as unread
+
+    void dropOtherWords(const store::PageText& read) {
+        if (!names.empty())
+            std::ranges::copy(LLEFindOtherWords(names, read), std::back_inserter(others));
+        dropWithin(others, letters.touched);
+    }
+    bool hasHalfOfAName(const TextRef& read) const {
+        return read && LLEHasHalfOfAName(names, *read, letters.strokes);
+    }
+};
+
+class Finder {
+public:
+    Finder(const RedactedPicture& given, const HiddenTexts& hidden, const std::function<bool(int)>& progress)
+        : given(given), hidden(hidden), progress(progress), text(given.redacted.after),
+          now(given.job.picture), before(given.redacted.picture) {}
+
+    SecondLook find() const {
+        UnreadPrint unread{hidden.texts, LLEFindUnreadLetters(*text, *now)};
+        unread.dropOtherWords(*text);
+        const bool hadHalfOfAName = unread.hasHalfOfAName(given.redacted.before);
+        const bool mustRead =
+            given.isUnchecked || given.isEdited || hadHalfOfAName || LLELacksWords(*text, unread.letters);
+        const TextRef shownNow = mustRead ? read(now) : nullptr;
+        // Only there, names stand whole of which the text had a part. Beside black bars, others are misread.
+        const TextRef shownBefore = given.isEdited && before && before != now ? read(before) : nullptr;
+
+        const LLEMisreadText misread =
+            LLEFindMisreadTexts(hidden.texts, hidden.findFlags, *text, *now, given.job.languages, goesOn);
+        const LLEMissedText missed =
+            withRestsOfNames(joined({missedNow(shownNow), missedBefore(shownBefore), misread}));
+        const PictureRef mended = withBlack(missed);
+
+        if (shownNow)
+            dropSeen(unread, *shownNow, missed.places);
+        const bool isUnreadable =
+            hadHalfOfAName || hasUnreadableWords(unread, shownNow, mended ? *mended : *now);
+        if (!goesOn())
+            throw ReadFailure::Stopped;
+
+        std::vector<RECT> black = listedBefore(shownBefore);
+        if (mended)
+            std::ranges::copy(missed.places, std::back_inserter(black));
+        return {.missed = missed,
+                .mended = mended,
+                .doubts = misread.doubts,
+                .shown = shownNow ? LLEWithoutTextAt(shownNow, black, *shownNow) : nullptr,
+                .isUnreadable = isUnreadable,
+                .black = std::move(black),
+                .blackRead = shownBefore ? shownBefore
+                             : shownNow  ? shownNow
+                                         : text};
+    }
+
+private:
+    TextRef read(const PictureRef& picture) const {
+        ReadingJob job = given.job;
+        job.picture = picture;
+        const ReadingResult result = KernelReadPage(job, progress);
+        if (result.failure != ReadFailure::NoFailure)
+            throw result.failure;
+        return result.text;
+    }
+
+    LLEMissedText missedNow(const TextRef& shown) const {
+        if (!shown)
+            return {};
+        return hidden.texts.empty() ? LLEFindMissedPassages(given.redacted, *shown, *now)
+                                    : LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *now);
+    }
+    LLEMissedText missedBefore(const TextRef& shown) const {
+        return shown ? LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *before, now.get())
+                     : LLEMissedText();
+    }
+    std::vector<RECT> listedBefore(const TextRef& shown) const { // also what is black now
+        return shown ? LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *before).places
+                     : std::vector<RECT>();
+    }
+    LLEMissedText withRestsOfNames(const LLEMissedText& found) const {
+        return before ? joined({found, LLEFindRestsOfNames(hidden.texts, hidden.findFlags, given.redacted,
+                                                           found.places, given.job.languages, goesOn)})
+                      : found;
+    }
+    PictureRef withBlack(const LLEMissedText& missed) const {
+        const PictureRef black = missed.words.empty() ? nullptr : now->blackened(missed.places);
+        return black ? black->withoutOriginal() : nullptr;
+    }
+
+    void dropSeen(UnreadPrint& unread, const store::PageText& shown, const std::vector<RECT>& missed) const {
+        dropWithin(missed, unread.letters.touched);
+        dropWithin(missed, unread.letters.slanting);
+        LLEDropOtherLetters(unread.names, shown, unread.letters.slanting);
+        unread.dropOtherWords(shown);
+        LLEDropLettersWithoutRoom(unread.names, {text.get(), &shown}, *now, unread.letters.touched);
+    }
+    bool hasUnreadableWords(const UnreadPrint& unread, const TextRef& shown,
+                            const store::Picture& mended) const {
+        return LLEHasUnreadableWords(
+                   *text, shown.get(), unread.letters, *now, unread.others,
+                   LLEFindOtherWordsAgain(unread.names, *text, *now, given.job.languages, goesOn)) ||
+               unread.hasHalfOfAName(shown) ||
+               (!unread.letters.strokes.empty() && LLEHasNameUnderPen(unread.names, *text, mended, goesOn));
+    }
+
+    const RedactedPicture& given;
+    const HiddenTexts& hidden;
+    const std::function<bool(int)>& progress;
+    const std::function<bool()> goesOn = [this] { return progress(100); };
+    const TextRef& text;
+    const PictureRef &now, &before; // the redaction
+};
+
+} // namespace
+
+SecondLook SecondLook::at(RedactedPicture picture, const HiddenTexts& hidden,
+                          const std::function<bool(int)>& progress) {
+    LLERedactedPage& page = picture.redacted;
+    if (page.before == page.after && hidden.texts.empty())
+        throw ReadFailure::Stopped; // nobody knows any more what was marked
+    if (hidden.isOnlyMarked && !LLERedactMarks(page.after, picture.job.picture))
+        throw ReadFailure::NoMemory;
+    return Finder(picture, hidden, progress).find();
+}
