@@ -369,6 +369,11 @@ TEST_F(Marking, AListTakesWhatIsPrintedWhateverAPersonHasMadeOfTheText) {
          u"seen by Castello today",
          {"Castellane"},
          "Castellane"},
+        {u"seen by Castellane today", // most of it is still the name
+         [&] { type(13, 5, u"r"); },
+         u"seen by ██████ today",
+         {"Castellane"},
+         "Castellane"},
         {u"seen by Li today", [&] { type(8, 2, u""); }, u"seen by  today", {"Li"}, "Li"},
         {u"seen by Zoe Lindqvist today",
          [&] { type(12, 0, u"Margaret "); },

@@ -268,8 +268,8 @@ auto liesIn(std::vector<RECT> places) {
     };
 }
 
-// What a person has typed over printed words, such as "Mr B." for a name. Where no printed letter is left, it
-// may also be much like it: "Thornton" for "Thornbury", but not "Thornberry".
+// Other words that a person has typed over printed ones, such as "Mr B." or "Thornton" for "Thornbury". One
+// that only differs as if it was misread is none.
 std::vector<LLERange> otherWordsOver(const WordsOfPage& printed, const PageTree& tree) {
     const auto isTyped = [](const LLELetter& letter) { return (letter.flags & LETTER_TYPED) != 0; };
     std::vector<POINT> typed;
@@ -277,11 +277,8 @@ std::vector<LLERange> otherWordsOver(const WordsOfPage& printed, const PageTree&
         if (isTyped(letter))
             typed.push_back(platform::centreOf(letter.place));
     const auto isOther = [&](LLERange range, const std::u16string& key) {
-        const std::vector<LLELetter> letters = tree.letters(range);
-        const std::u16string own = keyOf(tree, range);
-        return std::ranges::all_of(letters, isTyped)
-                   ? distanceBetween(own, key) > mostMisreadSigns(key)
-                   : std::ranges::any_of(letters, isTyped) && !areAlike(own, key);
+        return 2 * std::ranges::count_if(tree.letters(range), isTyped) > range.length() &&
+               distanceBetween(keyOf(tree, range), key) > mostMisreadSigns(key);
     };
     std::vector<LLERange> others;
     for (const Word& word : printed)
