@@ -334,8 +334,11 @@ private:
         std::ranges::sort(printed, {}, &Span::left);
         const Span place = outwards({bar.left, bar.right});
         const RECT next = ink.inPixels(staying ? staying->nearest : run.place);
-        const int end = endOfRun(printed, place.right, outwards({next.left, next.right}).left,
-                                 outwards({searched.left, searched.right}).right, wordGapIn(bar), staying);
+        const int farthest = outwards({searched.left, searched.right}).right;
+        int end = endOfRun(printed, place.right, outwards({next.left, next.right}).left, farthest,
+                           wordGapIn(bar), staying);
+        if (!staying && end == farthest)
+            end = endInNoise(place, end, [&](Span columns) { return rectOf(outwards(columns), bar); });
         Span joined = place;
         for (const Span& span : printed) {
             if (span.left >= end)
@@ -366,6 +369,24 @@ private:
                     word.bottom};
         }
         return word;
+    }
+
+    // Specks may fill the blank behind the run. It has far less ink than the letters, all the same.
+    template <class AreaOf>
+    int endInNoise(Span run, int end, const AreaOf& areaOf) const {
+        const auto density = [&](Span columns) {
+            const RECT area = areaOf(columns);
+            return ink.countIn(area) / double(std::max<int64_t>(platform::areaOf(area), 1));
+        };
+        const int width = 3 * wordGapIn(areaOf(run)) / 2;
+        double least = density(run) / 4;
+        int middle = end;
+        for (int left = run.right; left + width <= end; ++left)
+            if (const double own = density({left, left + width}); own < least) {
+                least = own;
+                middle = left + width / 2;
+            }
+        return middle;
     }
 
     // As in the rows of dots that lead to page numbers and prices: the text has none of them.

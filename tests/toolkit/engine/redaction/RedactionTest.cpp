@@ -12,6 +12,7 @@
 #include "toolkit/kernel/ReadPage.h"
 #include "toolkit/learn/TrainingSet.h"
 
+#include <random>
 #include <unistd.h>
 
 using namespace store;
@@ -699,6 +700,26 @@ TEST(NoisyName, LeavesWhatWasNotReadBehindATab) {
     const int64_t before = inkBehind();
     ASSERT_TRUE(engine::redact(editor, {{0, 7}}, picture));
     EXPECT_EQ(inkBehind(), before);
+}
+
+TEST_F(Redaction, EndsAtABlankThatIsFullOfSpecks) {
+    const RECT nextWord = editor.tree().letterAt(editor.find(u"lives")).place;
+    std::minstd_rand dice;
+    std::vector<RECT> specks;
+    for (int i = original->width() * original->height() / 40; i > 0; --i) {
+        const int x = int(dice() % unsigned(original->width())),
+                  y = int(dice() % unsigned(original->height()));
+        specks.push_back({x, y, x + 1, y + 1});
+    }
+    auto picture = Picture::from(original->pixels().inDepth(1).blackened(specks), 200, 200);
+    const double before = inkShare(*picture, nextWord);
+    engine::NodeIds ids;
+    engine::PageEditor page{editor.tree(), ids};
+    const int name = editor.find(u"Marlowe"), end = name + 7;
+    page.replace({end, page.tree().length()}, {}); // nobody has read it
+    ASSERT_TRUE(engine::redact(page, {{name, end}}, picture));
+    EXPECT_EQ(inkShare(*picture, secret), 1);
+    EXPECT_EQ(inkShare(*picture, nextWord), before);
 }
 
 // Somebody may have deleted a misread part of a name before typing the name over the rest.
