@@ -18,10 +18,9 @@
 std::u16string LLEFoldForRedaction(std::u16string_view word);
 
 struct LLEOccurrences {
-    // Ascending. A divided word whose parts are far from each other has two, and so has a name whose words
-    // stand side by side on paper, but not in the text.
+    // Ascending. A divided word whose parts are far from each other has two, and so has a text that stands in
+    // one line only on paper.
     std::vector<LLERange> ranges;
-    std::vector<LLERange> apart; // words of such names that have more than a blank between them
     // The first parts of divided words that may be that text, at the ends of paragraphs. The rest isn't on
     // the page, or can't be told.
     struct Part {

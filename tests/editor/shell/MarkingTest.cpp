@@ -516,12 +516,44 @@ TEST_F(Marking, AListTakesANameThoughTheEdgeOfAZoneRunsThroughIt) {
     const RECT middle = engine::PageTree(page.text).letterAt(12).place;
     model.setState(page, page.state & ~(HM::PS_TEXT | HM::PS_RECOGNISED));
     page.text = nullptr;
-    HM::ZoneModel(rig.model, model.data.at(1)).create({middle.left, 200, 6900, 1000}, HM::ZT_TEXT, false);
+    HM::ZoneModel(rig.model, model.data.at(1)).create({200, 200, middle.left, 1000}, HM::ZT_IGNORE, false);
     rig.load("recognise\nredact\n  atmRedactList=Lindqvist\n  atmRedactText=1\n");
     EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
     EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE),
               "Page 2: The picture still showed \"Lindqvist\", which is black now too.\n");
-    EXPECT_EQ(document.text(1), u"█████ today\nseen by ████");
+    EXPECT_EQ(document.text(1), u"█████ today");
+}
+
+TEST_F(Marking, AListTakesANameThoughPageAnalysisHasTornItsLine) {
+    open({u"nothing"});
+    store::Page& page = addRead(u"they asked whether Howard Lindqvist had left");
+    engine::NodeIds ids{page.id.second, 1000};
+    engine::PageEditor read{engine::PageTree(page.text), ids};
+    const engine::PageTree whole = read.tree();
+    read.changeNode(page.text->body->id, [&](store::TextNode& body) {
+        const store::TextNode line = *body.children.front();
+        body.children.clear();
+        for (const LLERange part : {LLERange{26, whole.length()}, LLERange{0, 25}}) {
+            const auto box = std::make_shared<store::TextNode>(line);
+            box->id = ids.next();
+            box->paragraphs = {
+                std::make_shared<store::Paragraph>(store::Paragraph{.letters = whole.letters(part)})};
+            body.children.push_back(box);
+        }
+    });
+    page.text = read.tree().root();
+    LLERememberAsRead(page, *page.text);
+    for (const char* parameter : {"", "  atmRedactText=1\n"}) {
+        rig.load("redact\n  atmRedactList=Howard Lindqvist\n" + std::string(parameter));
+        EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+        EXPECT_EQ(warnings() + warnings(HM::WFSEVERITY_NOTICE), "");
+    }
+    EXPECT_EQ(document.text(1), u"█████████ had left\nthey asked whether ██████");
+    const ReadingResult shown =
+        KernelReadPage(ReadingJob(page.picture, {}, true, 0), [](int) { return true; });
+    const std::u16string left = engine::PageTree(shown.text).string({0, INT32_MAX});
+    EXPECT_EQ(left.find(u"qvist"), left.npos);
+    EXPECT_EQ(left.find(u"oward"), left.npos);
 }
 
 TEST_F(Marking, AListAlsoTakesWhatAPastedPictureShows) {

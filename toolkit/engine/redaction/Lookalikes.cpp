@@ -9,6 +9,7 @@
 #include "toolkit/engine/redaction/InPrint.h"
 #include "toolkit/engine/redaction/NameWords.h"
 #include "toolkit/engine/redaction/Occurrences.h"
+#include "toolkit/engine/redaction/PaperLines.h"
 
 #include <algorithm>
 #include <optional>
@@ -59,17 +60,14 @@ std::optional<size_t> letterForFigure(std::u16string_view read, std::u16string_v
 class LookalikeFinder {
 public:
     LookalikeFinder(const PageText& text, std::u16string_view what, DWORD findFlags, DWORD hidingFlag,
-                    int sid)
+                    int sid, const PaperLines* torn = nullptr)
         : tree(text), what(what), flags(findFlags | LLE_FIND_TOREDACT), hidden(hidingFlag | LETTER_REDACTED),
-          sid(sid), wanted(what, flags) {}
+          sid(sid), wanted(what, flags), torn(torn) {}
 
     std::vector<std::u16string> find(const PageText* before) {
         const BareText page(tree, hidden, flags);
-        findPartedOtherwise(before ? BareText(PageTree(*before), LETTER_REDACTED, flags) : page);
-        if (hasWords())
-            for (const LLERange word :
-                 occurrencesOf(PageTree(before ? *before : tree.text()), what, flags).apart)
-                addLeft(word);
+        const BareText pageBefore = before ? BareText(PageTree(*before), LETTER_REDACTED, flags) : page;
+        findPartedOtherwise(pageBefore);
         findMisread();
         if (hasFigure(wanted.letters)) {
             findMisreadNumber(page);
@@ -78,6 +76,8 @@ public:
             findMisreadName(page);
             findInOtherOrder(page);
         }
+        if (!torn)
+            findOnPaper(before, haveSeveralWords(pageBefore));
         return std::move(found);
     }
 
@@ -91,10 +91,6 @@ public:
     }
 
 private:
-    bool hasWords() const { // several
-        return std::ranges::count(wanted.partings, BareText::Joined) < std::ssize(wanted.partings) - 1;
-    }
-
     void findPartedOtherwise(const BareText& page) {
         const size_t count = wanted.letters.size();
         for (size_t i = page.letters.find(wanted.letters); count > 0 && i != page.letters.npos;
@@ -124,8 +120,36 @@ private:
                });
     }
 
+    // The same search in lines that the text has in pieces. Neighbouring columns may read like a name, too,
+    // by chance or since they were a table.
+    void findOnPaper(const PageText* before, bool acrossColumns) {
+        const PageTree whole(before ? *before : tree.text());
+        const PaperLines lines(whole, acrossColumns ? PaperLines::Gaps::Any : PaperLines::Gaps::OfWords);
+        if (lines.areWhole())
+            return;
+        const TextRef now = lines.textOf(tree), then = before ? lines.textOf(whole) : nullptr;
+        LookalikeFinder finder(*now, what, flags, hidden, sid, &lines);
+        for (std::u16string& words : finder.find(then.get()))
+            if (!std::ranges::count(found, words))
+                found.push_back(std::move(words));
+    }
+
+    // Whether the page has each word of the text, and there are more than one.
+    bool haveSeveralWords(const BareText& page) const {
+        size_t words = 0;
+        for (size_t first = 0, end = 0; first < wanted.letters.size(); first = end, ++words) {
+            while (!wanted.endsAt(++end))
+                ;
+            if (page.letters.find(wanted.letters.substr(first, end - first)) == page.letters.npos)
+                return false;
+        }
+        return words > 1;
+    }
+
     // What isn't hidden of it: a part may have been, since it was to be hidden by itself too.
     void addLeft(LLERange range) {
+        if (isInOnePlace(range))
+            return;
         for (int position = range.start; position < range.end; ++position) {
             LLERange part{position, position}; // from its first letter to behind its last one
             size_t letters = 0;
@@ -133,7 +157,7 @@ private:
                 if (isWordLetter(tree.letterAt(position).unit))
                     part = {letters++ == 0 ? position : part.start, position + 1};
             if (letters >= std::min(leastPart, wanted.letters.size()))
-                add(part);
+                name(part);
         }
     }
 
@@ -189,7 +213,9 @@ private:
     // recognition confuses count, since "Anna Marlowe" isn't "Ann Marlowe".
     void findMisreadName(const BareText& page) {
         const size_t count = wanted.letters.size();
-        if (hasWords() && count >= shortestMisread)
+        const bool hasWords =
+            std::ranges::count(wanted.partings, BareText::Joined) < std::ssize(wanted.partings) - 1;
+        if (hasWords && count >= shortestMisread)
             addWordsThat(page, [&](std::u16string_view read) {
                 return isMisread(read, wanted.letters, mostMisread(count), true);
             });
@@ -303,8 +329,15 @@ private:
                std::ssize(word) > doubtful && distanceBetween(read, wanted) <= size_t(doubtful);
     }
 
-    // With the rest of its words, as somebody will look for it.
     void add(LLERange range) {
+        if (!isInOnePlace(range))
+            name(range);
+    }
+    // Then the search in the page's own text has judged it.
+    bool isInOnePlace(LLERange range) const { return torn && torn->rangesOf(range).size() < 2; }
+
+    // With the rest of its words, as somebody will look for it.
+    void name(LLERange range) {
         const auto goesOnAt = [&](int position) {
             const LLELetter letter = tree.letterAt(position);
             return letter.unit && !isSpace(letter.unit) && !(letter.flags & hidden);
@@ -324,6 +357,7 @@ private:
     const DWORD flags, hidden;
     const int sid;
     const BareText wanted;
+    const PaperLines* const torn; // when the text is theirs
     std::optional<WordList> dictionaries;
     std::vector<std::u16string> found;
 };

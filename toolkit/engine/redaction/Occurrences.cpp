@@ -2,11 +2,10 @@
 
 #include "platform/core/Text.h"
 #include "platform/core/Unicode.h"
-#include "toolkit/engine/layout/Rectangles.h"
-#include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/proofing/WordList.h"
 #include "toolkit/engine/redaction/DropCaps.h"
 #include "toolkit/engine/redaction/InPrint.h"
+#include "toolkit/engine/redaction/PaperLines.h"
 #include "toolkit/engine/tree/Words.h"
 
 #include <algorithm>
@@ -170,10 +169,6 @@ public:
         for (size_t part = 0; part < page.parts.size(); ++part)
             if (page.parts[part].isDivided && page.parts[part].first < page.parts[part].end)
                 followDivided(part);
-        if (toRedact)
-            followTorn();
-        std::ranges::sort(found.ranges, {}, &LLERange::start);
-        found.ranges.erase(std::unique(found.ranges.begin(), found.ranges.end()), found.ranges.end());
         return std::move(found);
     }
 
@@ -308,47 +303,6 @@ private:
         }
     }
 
-    // Where page analysis has torn a line, the first words of a name end one in the text, and the others
-    // begin one elsewhere.
-    void followTorn() {
-        std::vector<size_t> lines; // where they begin, and the end of the last one
-        for (size_t i = 0; i <= page.letters.size(); ++i)
-            if (i == 0 || i == page.letters.size() ||
-                page.letters[i].before & (LineEnd | BoxEnd | ParagraphEnd))
-                lines.push_back(i);
-        for (size_t count = 1; count < wanted.letters.size(); ++count)
-            if (wanted.letters[count].before)
-                for (const size_t end : lines)
-                    if (end >= count && matches(end - count, 0, count))
-                        for (const size_t next : lines)
-                            addIfTorn(end - count, end, next);
-    }
-    // Neighbouring columns may read like a name by chance, so that they are only named.
-    void addIfTorn(size_t first, size_t end, size_t next) {
-        const size_t count = end - first, last = next + wanted.letters.size() - count;
-        if (!matches(next, count, last - next) || !hasBorders(first, last) ||
-            (next == end && isSameGap(count, page.letters[next].before))) // has been found as a whole
-            return;
-        const RECT one = levelPlaceOf(tree, page.letters[end - 1].position),
-                   other = levelPlaceOf(tree, page.letters[next].position);
-        const auto isBehind = [&](const RECT& letter) {
-            return isOnLineOf(letter, one) && platform::centreOf(letter).x >= one.right;
-        };
-        const auto isBetween = [&](const Letter& letter) {
-            const RECT place = levelPlaceOf(tree, letter.position);
-            return isBehind(place) && platform::centreOf(place).x < other.left;
-        };
-        if (!isBehind(other) || std::ranges::any_of(page.letters, isBetween))
-            return;
-        if (other.left - one.right < std::max(heightOf(one), heightOf(other))) {
-            add(first, end);
-            add(next, last);
-        } else {
-            found.apart.push_back({page.letters[first].position, page.letters[end - 1].end});
-            found.apart.push_back({page.letters[next].position, page.letters[last - 1].end});
-        }
-    }
-
     // Whether the next paragraph plainly continues the word, so that it is another one.
     bool goesOnAt(size_t next) const {
         if (next == page.letters.size())
@@ -398,7 +352,17 @@ char16_t asFigure(char16_t unit, DWORD findFlags) {
 }
 
 LLEOccurrences occurrencesOf(const PageTree& tree, std::u16string_view text, DWORD findFlags) {
-    return Finder(tree, text, findFlags).find();
+    LLEOccurrences found = Finder(tree, text, findFlags).find();
+    if (findFlags & LLE_FIND_TOREDACT)
+        if (const PaperLines lines(tree, PaperLines::Gaps::OfWords); !lines.areWhole()) {
+            const PageTree paper(lines.textOf(tree));
+            const LLEOccurrences onPaper = Finder(paper, text, findFlags).find();
+            for (const LLERange range : onPaper.ranges)
+                std::ranges::copy(lines.rangesOf(range), std::back_inserter(found.ranges));
+        }
+    std::ranges::sort(found.ranges, {}, &LLERange::start);
+    found.ranges.erase(std::unique(found.ranges.begin(), found.ranges.end()), found.ranges.end());
+    return found;
 }
 
 } // namespace engine

@@ -1,6 +1,7 @@
 #include "tests/toolkit/engine/editing/Editor.h"
 
 #include "toolkit/engine/LLERedaction.h"
+#include "toolkit/engine/LLEUtils.h"
 
 namespace {
 
@@ -138,30 +139,95 @@ TEST(Occurrences, CellsAreFoundOneByOne) {
     EXPECT_TRUE(LLEFindOccurrences(*page, u"Esq. Ann", 0).ranges.empty());
 }
 
-// Page analysis may have torn a line, or taken a table for columns.
-TEST(Occurrences, StandSideBySideOnPaperThoughNotInTheText) {
-    const engine::PageTree read(pageOf({u"I saw John\nand left", u"Smith, who\nstayed"}));
-    const struct {
-        int gap, down;
-        std::vector<LLERange> found;
-        const char* named;
-    } cases[] = {{60, 30, {{6, 10}, {20, 25}}, ""}, {900, 30, {}, "John;Smith;"}, {60, 300, {}, ""}};
-    for (const auto& [gap, down, found, named] : cases) {
-        engine::NodeIds ids;
-        engine::PageEditor editor{read, ids};
-        for (const engine::ParagraphPlace& line : read.paragraphs()) {
-            const bool isRight = line.start >= 20;
-            int left = isRight ? 2000 + gap : 1000;
-            const int top = 1000 + 300 * line.inBox + (isRight ? down : 0);
-            editor.changeLetters({line.start, line.end()}, [&](LLELetter& letter) {
-                letter.place = {left, top, left + 100, top + 200};
-                left += 100;
-            });
+// Letters of the same size, in boxes that stand as page analysis has found them.
+struct PrintedBox {
+    int left, top;
+    std::u16string lines;
+    int height = 200;
+};
+store::TextRef printed(const std::vector<PrintedBox>& boxes, int direction) {
+    const auto body = std::make_shared<store::TextNode>();
+    body->kind = store::LayoutKind::Body;
+    for (const auto& [left, top, lines, height] : boxes) {
+        const auto paragraph = std::make_shared<store::Paragraph>();
+        POINT corner{left, top};
+        for (const char16_t unit : lines) {
+            RECT place{corner.x, corner.y, corner.x + 100, corner.y + height};
+            LLEUtils::HORIZONTALtoORIGINAL(direction, place);
+            if (unit == u'\n')
+                paragraph->letters.push_back({.unit = u' ', .flags = LETTER_LINEEND});
+            else
+                paragraph->letters.push_back({.place = place, .unit = unit});
+            corner = unit == u'\n' ? POINT{left, corner.y + 300} : POINT{corner.x + 100, corner.y};
         }
-        const store::PageText& page = editor.tree().text();
-        EXPECT_EQ(LLEFindOccurrences(page, u"John Smith", 0).ranges, found);
-        EXPECT_EQ(listOf(LLEFindLookalikes(page, u"John Smith", 0, LETTER_REDACTED, 0)), named);
+        const auto box = std::make_shared<store::TextNode>();
+        box->direction = direction;
+        box->paragraphs = {paragraph};
+        body->children.push_back(box);
     }
+    const auto page = std::make_shared<store::PageText>();
+    page->body = body;
+    return page;
+}
+
+// Page analysis may have torn them, or taken a table for columns.
+TEST(Occurrences, RunOverTheTearsOfLines) {
+    const struct {
+        const char* purpose;
+        std::vector<PrintedBox> boxes;
+        const char16_t* wanted;
+        const char *marked, *named = "";
+    } cases[] = {
+        {"a name",
+         {{0, 0, u"I saw John\nand left"}, {1060, 20, u"Smith, who\nstayed"}},
+         u"John Smith",
+         "I saw #### and left|#####, who stayed"},
+        {"torn twice, and in another order in the text",
+         {{900, 0, u"Maria"}, {1500, 0, u"Lindqvist left"}, {0, 0, u"saw Anna"}},
+         u"Anna Maria Lindqvist",
+         "#####|######### left|saw ####"},
+        {"a word", {{820, 0, u"qvist"}, {0, 0, u"saw Lind"}}, u"Lindqvist", "#####|saw ####"},
+        {"from one line to the next",
+         {{0, 0, u"when\nSmith left"}, {460, 0, u"John"}},
+         u"John Smith",
+         "when ##### left|####"},
+        {"a divided word",
+         {{0, 0, u"when\nqvist left"}, {460, 0, u"Lind-"}},
+         u"Lindqvist",
+         "when ##### left|#####"},
+        {"the other way round",
+         {{960, 0, u"John"}, {0, 0, u"by Smith,"}},
+         u"John Smith",
+         "John|by Smith,",
+         "Smith, John;"},
+        {"columns",
+         {{0, 0, u"I saw John\nand left"}, {1900, 0, u"Smith, who\nstayed"}},
+         u"John Smith",
+         "I saw John and left|Smith, who stayed",
+         "John Smith;"},
+        {"but no word in two columns", {{900, 0, u"qvist"}, {0, 0, u"Lind"}}, u"Lindqvist", "qvist|Lind"},
+        {"nor lines of different height",
+         {{0, 0, u"John\nleft"}, {460, 150, u"Smith"}},
+         u"John Smith",
+         "John left|Smith"},
+        {"nor a drop cap", {{0, 0, u"P", 800}, {120, 0, u"at no\nost in\nto"}}, u"Post", "P|at no ost in to"},
+    };
+    for (const int direction : {LLE_DIRECTION_HORIZONTAL, LLE_DIRECTION_DOWNWARDS, LLE_DIRECTION_UPWARDS})
+        for (const auto& [purpose, boxes, wanted, marked, named] : cases) {
+            SCOPED_TRACE(purpose);
+            engine::NodeIds ids;
+            engine::PageEditor editor{engine::PageTree(printed(boxes, direction)), ids};
+            std::u16string text = editor.tree().string({0, INT32_MAX});
+            std::ranges::replace(text, u'\n', u'|');
+            for (const LLERange range : LLEFindOccurrences(editor.tree().text(), wanted, 0).ranges) {
+                std::fill(text.begin() + range.start, text.begin() + range.end, u'#');
+                editor.changeLetters(range, [](LLELetter& letter) { letter.flags |= LETTER_REDACTIONMARK; });
+            }
+            EXPECT_EQ(platform::toUtf8(text), marked);
+            const store::PageText& page = editor.tree().text();
+            EXPECT_FALSE(LLEIsReadable(page, wanted, 0, LETTER_REDACTIONMARK));
+            EXPECT_EQ(listOf(LLEFindLookalikes(page, wanted, 0, LETTER_REDACTIONMARK, 0)), named);
+        }
 }
 
 // Recognition parts the capital from its word, and makes the line beside it as high.
