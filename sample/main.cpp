@@ -178,7 +178,7 @@ int main(int count, char** arguments) {
     // The pictures of pages come and go on many threads. By itself, glibc would raise these limits with their
     // sizes, and keep most of the memory that was freed.
     mallopt(M_MMAP_THRESHOLD, 8 << 20);
-    mallopt(M_TRIM_THRESHOLD, 16 << 20);
+    mallopt(M_TRIM_THRESHOLD, 4 << 20);
     const std::optional<Options> options = ParseOptions(count, arguments);
     if (!options || options->help) {
         std::fputs(usage, options ? stdout : stderr);
