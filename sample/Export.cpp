@@ -47,15 +47,18 @@ static bool IsOfAnotherKind(const std::u16string& file) {
            std::ranges::any_of(others, [&](auto other) { return platform::sameText(extension, other); });
 }
 
+bool HoldsScans(const std::u16string& file) {
+    return store::loadPicture(file) || toolkit::isCompoundFile(file);
+}
+
 // Most likely because the text's name was left out, so that the first scan stands in its place. It may have
-// any name, and be a link. Saved documents hold scans, too.
+// any name, and be a link.
 static bool WouldReplaceScan(const std::vector<std::u16string>& scans, const std::u16string& output) {
     const auto isOutput = [&](const std::u16string& scan) {
         std::error_code missing;
         return std::filesystem::equivalent(platform::nativePath(scan), platform::nativePath(output), missing);
     };
-    return std::ranges::any_of(scans, isOutput) || store::loadPicture(output) ||
-           toolkit::isCompoundFile(output);
+    return std::ranges::any_of(scans, isOutput) || HoldsScans(output);
 }
 
 int ExportPictures(const std::vector<std::u16string>& files, const std::u16string& output) {

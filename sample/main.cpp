@@ -1,6 +1,8 @@
 // A small host program: it shows the library's controls at work on documents of its own, or on the files
 // that are named.
 #include "desktop/Display.h"
+#include "platform/core/Files.h"
+#include "platform/core/Machine.h"
 #include "platform/core/Modules.h"
 #include "platform/core/Registry.h"
 #include "platform/core/Text.h"
@@ -17,6 +19,7 @@
 #include "sample/Settings.h"
 #include "sample/UnsavedWork.h"
 #include "toolkit/host/Hosting.h"
+#include "toolkit/store/PictureFile.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -45,6 +48,14 @@ bool hasThumbnails(IHDocument* document) {
     return std::ranges::all_of(model->data.pages, [&](const store::PageRef& page) {
         return !page->picture || model->hasThumbnail(page);
     });
+}
+
+// Who wants to see a scan may have named it there. An earlier picture of the window has the window's size.
+bool wouldReplaceScans(const std::u16string& picture) {
+    const auto earlier = store::loadPicture(picture);
+    const SIZE window = platform::machine().screen;
+    return HoldsScans(picture) &&
+           !(earlier && earlier->width() == window.cx && earlier->height() == window.cy);
 }
 
 int writePicture(MainWindow& window, Session& session, const Options& options) {
@@ -188,5 +199,7 @@ int main(int count, char** arguments) {
         return complain("Unknown language", options->languages);
     if (!options->exported.empty())
         return ExportPictures(options->files, options->exported);
+    if (!options->picture.empty() && wouldReplaceScans(platform::fromNativePath(options->picture)))
+        return complain("Can't write over a scan or document", options->picture);
     return run(*options);
 }
