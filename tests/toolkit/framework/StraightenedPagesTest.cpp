@@ -274,6 +274,15 @@ TEST_F(StraightenedPages, OfOlderFilesAreRedactedWhereTheirInkIs) {
     expectRedacted(0);
 }
 
+TEST_F(StraightenedPages, AreNotTurnedOntoTheBlackBarsBetweenTheirLines) {
+    straighten();
+    page->state |= HM::PS_PREPROCESSED;
+    page->picture =
+        page->picture->blackened(std::vector<RECT>{{0, 1350, 11000, 3550}, {0, 4050, 11000, 5000}});
+    redact(u"Marlowe");
+    EXPECT_EQ(judge(0).nameLeft, 0);
+}
+
 TEST_F(StraightenedPages, ThatFitNoTurnStayAsTheyAre) {
     page->picture = Picture::from(level.turned(1, false), dpi, dpi);
     page->state |= HM::PS_PREPROCESSED;

@@ -26,6 +26,18 @@ public:
     }
 
     size_t letters() const { return places.size(); }
+    // Whose ink reaches all four sides, as where they were read.
+    size_t fitting() const {
+        const auto fits = [&](const RECT& place) {
+            const RECT area = picture.inPixels(place);
+            const int rim = std::max(picture.yDpi / 100, 1);
+            return ink.countInk({area.left, area.top, area.right, area.top + rim}) > 0 &&
+                   ink.countInk({area.left, area.bottom - rim, area.right, area.bottom}) > 0 &&
+                   ink.countInk({area.left, area.top, area.left + rim, area.bottom}) > 0 &&
+                   ink.countInk({area.right - rim, area.top, area.right, area.bottom}) > 0;
+        };
+        return size_t(std::ranges::count_if(places, fits));
+    }
     Turn turn(double degrees) const {
         return Turn::straightening(degrees * std::numbers::pi / 180, picture.sizeInTwips());
     }
@@ -54,8 +66,8 @@ std::optional<Turn> fittingTurn(const PageTree& tree, const Picture& picture) {
     constexpr double farthest = 8, step = 0.25, finest = 0.05; // degrees
     constexpr size_t fewestLetters = 20;                       // tell a turn from chance
     const InkUnderLetters ink(tree, picture);
-    if (ink.letters() < fewestLetters)
-        return Turn();
+    if (ink.letters() < fewestLetters || 3 * ink.fitting() > 2 * ink.letters())
+        return Turn(); // also where black bars have more ink than letters
     double best = 0;
     int64_t most = ink.count(0);
     const int64_t now = most;
