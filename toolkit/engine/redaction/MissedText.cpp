@@ -298,6 +298,28 @@ TextRef without(const std::vector<LLERange>& ranges, const PageTree& tree) {
     return editor.tree().root();
 }
 
+// Nobody takes "Howard" and "Lindqvist" for one name when another one lies black between them. Reading leaves
+// such bars out.
+bool isPartedByBar(const std::vector<LLELetter>& letters, const Picture& picture, const Pixels& ink) {
+    const LLELetter* former = nullptr;
+    bool isApart = false;
+    for (const LLELetter& letter : letters) {
+        isApart |= isSpace(letter.unit);
+        if (isSpace(letter.unit) || !letter.hasInk())
+            continue;
+        if (former && std::exchange(isApart, false)) {
+            const RECT &one = former->place, &other = letter.place;
+            const RECT between = picture.inPixels(
+                ordered({std::max(one.left, other.left), std::max(one.top, other.top),
+                         std::min(one.right, other.right), std::min(one.bottom, other.bottom)}));
+            if (2 * int64_t(ink.countInk(between)) > platform::areaOf(between))
+                return true;
+        }
+        former = &letter;
+    }
+    return false;
+}
+
 LLEMissedText missedText(const PageTree& seen, std::vector<LLERange> ranges, const Picture& picture) {
     std::ranges::sort(ranges, {}, &LLERange::start);
     std::vector<LLERange> whole; // "Ann Marlowe" and "Marlowe" are one
@@ -331,6 +353,8 @@ LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD
     for (const std::u16string& text : texts)
         std::ranges::copy(occurrencesOf(seen, text, findFlags | LLE_FIND_TOREDACT).ranges,
                           std::back_inserter(ranges));
+    const Pixels ink = ranges.empty() ? Pixels() : picture.blackWhite()->pixels();
+    std::erase_if(ranges, [&](LLERange range) { return isPartedByBar(seen.letters(range), picture, ink); });
     if (hiding)
         std::erase_if(ranges, [&, isHidden = HiddenLetters(picture, *hiding)](LLERange range) {
             return std::ranges::all_of(seen.letters(range), isHidden);

@@ -882,6 +882,18 @@ TEST(MissedText, OfAListIsWhateverItsSearchFinds) {
     EXPECT_EQ(missed(LLE_FIND_WHOLEWORD), "Ann Marlowe");
 }
 
+TEST(MissedText, IsNoNameWhoseWordsStandOnBothSidesOfABlackBar) {
+    const RECT bar{800, 80, 1700, 220};
+    const auto paper = emptyPicture();
+    for (const bool isParted : {false, true})
+        EXPECT_EQ(
+            joined(LLEFindMissedTexts({u"Howard Lindqvist"}, 0, *readingOf(u"Howard          Lindqvist"),
+                                      isParted ? *paper->blackened({&bar, 1}) : *paper)
+                       .words)
+                .empty(),
+            isParted);
+}
+
 TEST(MisreadText, IsReadAgainAlsoOnAPageThatLiesOnItsSide) {
     PageDraft draft({9000, 3000});
     draft.text(
