@@ -181,13 +181,18 @@ private:
             lowest = std::min(lowest, letter.width());
         }
         const int shared = run.rows.empty() ? 0 : end - first;
-        if (2 * shared >= printed.usualHeight && 10 * int64_t(shared) > 7 * int64_t(lowest) &&
-            heightOf(place) > usual * 3 * shared) {
+        if (2 * shared >= printed.usualHeight && 10 * int64_t(shared) > 7 * int64_t(lowest)) {
             const int top = first - shared, bottom = end + shared;
-            if (hasStayingIn({place.left, place.top, place.right, top}))
-                place.top = top;
-            if (hasStayingIn({place.left, bottom, place.right, place.bottom}))
-                place.bottom = bottom;
+            if (heightOf(place) > usual * 3 * shared) {
+                if (hasStayingIn({place.left, place.top, place.right, top}))
+                    place.top = top;
+                if (hasStayingIn({place.left, bottom, place.right, place.bottom}))
+                    place.bottom = bottom;
+            }
+            if (const auto row = blankRowIn({place.left, top, place.right, first}, 1))
+                place.top = std::max(int(place.top), *row);
+            if (const auto row = blankRowIn({place.left, end, place.right, bottom}, -1))
+                place.bottom = std::min(int(place.bottom), *row);
         }
         std::vector<RECT> others;
         for (const PrintedLetter& letter : printed) {
@@ -219,6 +224,18 @@ private:
             place = ink.inTwips(printedOwn);
     }
 
+    // The last one before the letters, from the top or bottom. What lies beyond isn't theirs: a line that the
+    // edge of a zone has cut off may have been read as a part of them.
+    std::optional<int> blankRowIn(const RECT& area, int step) const {
+        const RECT rows = ink.inPixels(area);
+        std::optional<int> found;
+        for (int y = step > 0 ? rows.top : rows.bottom - 1; rows.top <= y && y < rows.bottom; y += step)
+            if (const RECT row{rows.left, y, rows.right, y + 1}; ink.countIn(row) == 0)
+                found = step > 0 ? ink.inTwips(row).top : ink.inTwips(row).bottom;
+            else if (found)
+                break;
+        return found;
+    }
     bool hasStayingIn(const RECT& area) const {
         return std::ranges::any_of(printed, [&](const PrintedLetter& letter) {
             return isOfOtherLine(letter) && overlap(level(letter.place), area);

@@ -34,6 +34,14 @@ TextRef plain() {
     return draft.finish();
 }
 
+TextRef descenders() {
+    PageDraft draft({9000, 3000});
+    draft.text({800, 800, 8200, 2500}, u"seen by Harrison and Marlowe today\n"
+                                       u"happened upon quaint paper again\n"
+                                       u"seen by Harrison and Marlowe today");
+    return draft.finish();
+}
+
 TextRef table() {
     PageDraft draft({9000, 3400});
     draft.table({800, 800, 8200, 2600},
@@ -62,6 +70,7 @@ struct Scan {
     int specks = 0;
     bool hasPlaces = true; // the names; else they were typed in
     double mostTaken = 0.005;
+    RECT zone = {}; // that was drawn, if any; what lies around it is read, too
 };
 
 const Scan scans[] = {
@@ -71,6 +80,8 @@ const Scan scans[] = {
     {"slanting_lines", plain, 0.14, 0, true, 0.016},
     {"slanting_table", table, -0.045},
     {"slanting_table_with_typed_names", table, -0.045, 0, false},
+    // Its edge runs through the legs of the letters above the names.
+    {"edge_of_a_zone", descenders, 0, 0, true, 0.005, {500, 500, 8500, 1370}},
 };
 
 struct RedactedInk : testing::TestWithParam<Scan> {
@@ -101,7 +112,11 @@ TEST_P(RedactedInk, GoesWithoutTheWordsAround) {
     const Pixels scanned = level.rotated(scan.slant).blackened(specks);
     auto picture = Picture::from(scanned, dpi, dpi);
 
-    const TextRef read = KernelReadPage(ReadingJob(picture, {}, true, 0), [](int) { return true; }).text;
+    ZoneOrder zones;
+    if (!IsRectEmpty(&scan.zone))
+        zones.push_back(std::make_shared<Zone>(
+            Zone{.id = 1, .data = {.type = HM::ZT_TEXT, .shape = LLEShape(scan.zone)}}));
+    const TextRef read = KernelReadPage(ReadingJob(picture, zones, true, 0), [](int) { return true; }).text;
     engine::NodeIds ids;
     engine::PageEditor editor{engine::PageTree(read), ids};
     std::vector<LLERange> found;
