@@ -1,6 +1,7 @@
 // Comparing what a picture shows after redaction with what was to be hidden.
 #include "platform/core/Unicode.h"
 #include "toolkit/engine/LLERedaction.h"
+#include "toolkit/engine/LLEUtils.h"
 #include "toolkit/engine/layout/Rectangles.h"
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/proofing/WordList.h"
@@ -173,12 +174,17 @@ private:
     // Any of its words that the picture shows there, or touching it.
     std::vector<LLERange> wordsAtPlaceOf(LLERange passage) const {
         const WordsOfPage own = wordsIn(passage, wordsBefore);
-        const std::vector<LLELetter> letters = before.letters(passage);
+        const int direction = before.paragraphAt(passage.start).box->direction;
+        std::vector<RECT> letters;
+        for (int position = passage.start; position < passage.end; ++position)
+            letters.push_back(levelPlaceOf(before, position));
         const auto isThere = [&](const Word& word) {
-            const int gap = heightOf(word.place) / 4;
-            return std::ranges::any_of(letters, [&](const LLELetter& letter) {
-                return isOnLineOf(word.place, letter.place) && letter.place.left < word.place.right + gap &&
-                       word.place.left - gap < letter.place.right;
+            RECT place = word.place;
+            LLEUtils::ORIGINALtoHORIZONTAL(direction, place);
+            const int gap = heightOf(place) / 4;
+            return std::ranges::any_of(letters, [&](const RECT& letter) {
+                return isOnLineOf(place, letter) && letter.left < place.right + gap &&
+                       place.left - gap < letter.right;
             });
         };
         std::vector<LLERange> found;

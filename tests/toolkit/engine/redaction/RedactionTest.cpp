@@ -871,6 +871,31 @@ TEST(MissedText, OfAPassageIsWhatItsOwnPlaceStillShows) {
     }
 }
 
+TEST(MissedText, OfAPassageOnItsSideIsNotInTheNextLine) {
+    const auto downwards = [](int left) {
+        const auto text = std::make_shared<PageText>(*readingOf(u"Marlowe"));
+        text->body = engine::changed(*text->body, [&](TextNode& body) {
+            body.children[0] = engine::changed(*body.children[0], [&](TextNode& box) {
+                box.direction = LLE_DIRECTION_DOWNWARDS;
+                const auto line = std::make_shared<Paragraph>(*box.paragraphs[0]);
+                for (LLELetter& letter : line->letters)
+                    letter.place = {left, letter.place.left, left + 100, letter.place.right};
+                box.paragraphs = {line};
+            });
+        });
+        return text;
+    };
+    const TextRef before = downwards(300);
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(before), ids};
+    std::shared_ptr<Picture> none;
+    engine::redact(editor, {{0, 7}}, none);
+    const LLERedactedPage page{nullptr, before, editor.tree().root()};
+    const auto picture = emptyPicture();
+    EXPECT_EQ(joined(LLEFindMissedPassages(page, *downwards(300), *picture).words), "Marlowe");
+    EXPECT_EQ(joined(LLEFindMissedPassages(page, *downwards(100), *picture).words), "");
+}
+
 TEST(MissedText, OfAListIsWhateverItsSearchFinds) {
     const auto picture = emptyPicture();
     const std::vector<std::u16string> texts{u"Marlowe", u"Ann Marlowe"};
