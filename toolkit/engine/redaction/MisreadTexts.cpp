@@ -60,9 +60,13 @@ std::vector<NearWord> nearWordsOn(const PageTree& tree, const std::vector<std::u
     std::vector<NearWord> words;
     for (const std::u16string& wanted : texts) {
         const BareText bare(wanted, findFlags);
-        for (const LLERange range : page.nearlyAs(bare, mostMisreadSigns(bare.letters), findFlags, tree))
-            if (isOnLineOf(levelPlaceOf(tree, range.end - 1), levelPlaceOf(tree, range.start)))
+        for (const LLERange range : page.nearlyAs(bare, mostMisreadSigns(bare.letters), findFlags, tree)) {
+            const RECT first = levelPlaceOf(tree, range.start), last = levelPlaceOf(tree, range.end - 1);
+            // Pieces that lie far apart have other words between them, which reading them again would find.
+            const int widest = 2 * heightOf(first) * int(wanted.size());
+            if (isOnLineOf(last, first) && last.right - first.left <= widest)
                 words.push_back({range, wanted});
+        }
     }
     std::ranges::stable_sort(words, {}, [](const NearWord& word) { return word.range.start; });
     return words;

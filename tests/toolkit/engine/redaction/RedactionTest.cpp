@@ -919,6 +919,22 @@ TEST(MissedText, IsNoNameWhoseWordsStandOnBothSidesOfABlackBar) {
             isParted);
 }
 
+// As where a drawn zone has left out what stands in between.
+TEST(MisreadText, IsNotMadeOfPiecesOnBothSidesOfOtherWords) {
+    PageDraft draft({9000, 1500});
+    draft.text({600, 600, 8400, 1200}, u"Mr Marlowe has seen the boats from carlove");
+    std::shared_ptr<Picture> picture;
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(KernelComposePage(*draft.finish(), 200, picture)), ids};
+    editor.replace({1, int(editor.tree().string({0, INT32_MAX}).find(u"arlove"))}, {});
+    ASSERT_EQ(editor.tree().string({0, INT32_MAX}), u"Marlove");
+    const ReadingJob job(picture, {}, true, 0);
+    EXPECT_EQ(joined(LLEFindMisreadTexts({u"Marlowe"}, 0, editor.tree().text(), *picture, job.languages,
+                                         [] { return true; })
+                         .words),
+              "");
+}
+
 TEST(MisreadText, IsReadAgainAlsoOnAPageThatLiesOnItsSide) {
     PageDraft draft({9000, 3000});
     draft.text(
