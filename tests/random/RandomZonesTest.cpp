@@ -1,10 +1,13 @@
 // A printed sheet is read in zones that a person draws, moves, changes and takes back, while the page is
-// turned, enhanced, saved, and moved to other documents. In between, lists of names redact it, or mark them
-// first. The model is plain: the printed words, and which of them are black. A listed name must be, unless a
-// warning says that somebody has to look, and stays so whatever is done next; all other words must be there.
+// turned, enhanced, saved, moved to other documents, and painted over in another program. In between, lists
+// of names redact it, or mark them first. The model is plain: the printed words, and how much of each is
+// left. Of a listed name nothing may be, unless a warning says that somebody has to look, and what is gone
+// stays so whatever is done next; all other words must be there.
 #include "platform/core/Rectangles.h"
 #include "platform/core/Unicode.h"
+#include "platform/dialogs/Shell.h"
 #include "tests/editor/HostedTec.h"
+#include "tests/editor/PictureFiles.h"
 #include "tests/random/Dice.h"
 #include "tests/random/Seeds.h"
 #include "tests/random/Watchdog.h"
@@ -26,6 +29,21 @@ const std::vector<std::u16string> names{u"Thornbury", u"Lindqvist", u"Castellane
                                         u"Margaret Castellane"};
 const std::vector<std::u16string> otherWords{u"between", u"before",  u"evening", u"familiar", u"happened",
                                              u"kitchen", u"letters", u"opened",  u"quickly",  u"written"};
+
+// The program that the editor starts for a picture.
+class Painter : platform::Launcher {
+public:
+    Painter() { platform::setLauncher(this); }
+    ~Painter() override { platform::setLauncher(nullptr); }
+    Retouching how = {};
+
+private:
+    bool launch(const platform::Launch& launch, HANDLE& process) override {
+        retouch(launch.file, how);
+        process = CreateEventW(nullptr, TRUE, TRUE, nullptr); // it has ended
+        return true;
+    }
+};
 
 class ZonedSheet {
 public:
@@ -70,6 +88,7 @@ public:
                        {"read", 14, &ZonedSheet::read},
                        {"turn", 4, &ZonedSheet::turn},
                        {"enhance", 4, &ZonedSheet::enhance},
+                       {"edit picture", 4, &ZonedSheet::editPicture},
                        {"move page", 3, &ZonedSheet::movePage},
                        {"save and open", 3, &ZonedSheet::saveAndOpen}};
         const auto& action = dice.weighted(actions);
@@ -89,7 +108,6 @@ public:
         }
         const bool isOnlyMarked = dice.percent(30);
         warnings.clear();
-        const std::u16string before = lower(textNow());
         run(step + (dice.percent(50) ? "  atmWholeWord=1\n" : "") +
             (isOnlyMarked ? "" : "  atmRedactText=1\n"));
         if (isOnlyMarked) {
@@ -97,7 +115,7 @@ public:
             carryOut();
         }
         std::cerr << platform::toUtf8(textNow()) << '\n';
-        expectPaper(list, before, isOnlyMarked);
+        expectPaper(list);
         for (const std::u16string& name : list)
             EXPECT_TRUE(lower(textNow()).find(name) == std::u16string::npos || isTold(name))
                 << "in the text: " << platform::toUtf8(name);
@@ -108,7 +126,8 @@ private:
         PrintedWord(size_t start, size_t end) : start(start), end(end) {}
         size_t start, end; // in the text
         RECT place{};
-        double left = 1; // of its outlines
+        double left = 1;       // of its letters
+        bool isSpoilt = false; // a bar or brush has touched it, so that nobody surely reads it
     };
 
     Page& page() { return document[0]; }
@@ -193,6 +212,42 @@ private:
             read();
     }
     void enhance() { run("preprocess\n"); }
+    // Paints it white, or makes it white on black.
+    void editPicture() {
+        std::vector<int> pictures = picturesInText();
+        if (pictures.empty()) {
+            zones().create(aPlace(), HM::ZT_PICTURE, true);
+            read();
+            pictures = picturesInText();
+        }
+        if (pictures.empty())
+            return;
+        const LLEObject chosen{LLE_OBJECT_PICTURE, 0, 0, dice.among(pictures)};
+        tec.editorView().GetSelection()->SetRange(chosen, chosen);
+        painter.how = dice.oneOf({Retouching::White, Retouching::Inverted});
+        tec.run(TEC_CMD_EDITPICTURE);
+        robot.pass(1000); // until the editor has seen the file
+        const engine::PageTree tree(page().text);
+        const RECT place = tree.find(chosen.node)->node->placeOnPicture().bound;
+        std::cerr << (painter.how == Retouching::White ? " white " : " inverted ") << place.left << ','
+                  << place.top << ' ' << place.right << ',' << place.bottom;
+        for (PrintedWord& word : words) {
+            const RECT there = turnOfSheet().of(word.place), painted = platform::common(there, place);
+            word.isSpoilt |= !IsRectEmpty(&painted) && !EqualRect(&painted, &there);
+        }
+        lookAtPaper([&](const PrintedWord& word, double left) {
+            if (painter.how != Retouching::White || !platform::overlap(turnOfSheet().of(word.place), place))
+                EXPECT_GT(left, word.left - 0.3) << "gone";
+        });
+    }
+    std::vector<int> picturesInText() {
+        std::vector<int> found;
+        const engine::PageTree tree(page().text);
+        for (const engine::NodePlace& each : tree.nodes())
+            if (each.node->kind == LayoutKind::Picture)
+                found.push_back(each.node->id.second);
+        return found;
+    }
     // To another document, which may keep a copy, and back.
     void movePage() {
         others.push_back(CreateHostDocument(document.application));
@@ -211,26 +266,33 @@ private:
 
     Turn turnOfSheet() { return turnBefore.followedBy(page().poses.since(0)); }
 
-    static int outlineIn(const RECT& place, const Picture& picture) {
+    // Of all outlines: letters have many, black or white, and the edges of bars and brushes hardly any.
+    static int cornersIn(const RECT& place, const Picture& picture) {
         const Pixels ink = picture.pixels().inDepth(1).part(picture.inPixels(place));
         int count = 0;
         for (int y = 1; y < ink.height(); ++y)
             for (int x = 1; x < ink.width(); ++x)
-                count += (ink.isInk(x, y) != ink.isInk(x - 1, y)) + (ink.isInk(x, y) != ink.isInk(x, y - 1));
+                count += (ink.isInk(x, y) != ink.isInk(x - 1, y)) !=
+                         (ink.isInk(x, y - 1) != ink.isInk(x - 1, y - 1));
         return count;
     }
 
-    static int countOf(const std::u16string& name, const std::u16string& text) {
-        int count = 0;
-        for (size_t at = 0; (at = text.find(name, at)) != text.npos; ++at)
-            ++count;
-        return count;
-    }
-
-    void expectPaper(const std::vector<std::u16string>& list, const std::u16string& before,
-                     bool isOnlyMarked) {
+    // What is gone stays so, whatever is done.
+    void lookAtPaper(const std::function<void(const PrintedWord& word, double left)>& expect) {
         const Turn turn = turnOfSheet();
-        const bool isUpsideDown = turn.of(Turn::Point{0, 1000}).y < turn.of(Turn::Point{0, 0}).y - 500;
+        for (PrintedWord& word : words) {
+            const double left =
+                double(cornersIn(turn.of(word.place), *page().picture)) / cornersIn(word.place, *picture);
+            SCOPED_TRACE(platform::toUtf8(text.substr(word.start, word.end - word.start)) + " at " +
+                         std::to_string(word.start) + " of the sheet");
+            expect(word, left);
+            EXPECT_LT(left, word.left + 0.2) << "back on paper";
+            word.left = left;
+            word.isSpoilt |= left < 0.95;
+        }
+    }
+
+    void expectPaper(const std::vector<std::u16string>& list) {
         std::vector<bool> isListed(text.size());
         for (const std::u16string& name : list)
             for (size_t at = 0; (at = text.find(name, at)) != text.npos; ++at)
@@ -238,24 +300,15 @@ private:
                         return word.left < 0.7 && word.start < at + name.size() && at < word.end;
                     }))
                     std::fill_n(isListed.begin() + ptrdiff_t(at), name.size(), true);
-        for (PrintedWord& word : words) {
-            const std::u16string name = text.substr(word.start, word.end - word.start);
-            const double left =
-                double(outlineIn(turn.of(word.place), *page().picture)) / outlineIn(word.place, *picture);
-            const auto where = [&] {
-                return platform::toUtf8(name) + " at " + std::to_string(word.start) + ": " +
-                       std::to_string(left);
-            };
-            // A zone may end above the tail of a "g". Nobody surely reads what a bar has touched, and a list
-            // that only marks doesn't turn the page.
+        lookAtPaper([&](const PrintedWord& word, double left) {
+            // A zone may end above the tail of a "g".
             if (isListed[word.start])
-                EXPECT_TRUE(left < 0.3 || isTold(name) || word.left < 0.95 || (isOnlyMarked && isUpsideDown))
-                    << "on paper: " << where();
-            else if (countOf(name, before) >= countOf(name, text)) // what was left out may go with a name
-                EXPECT_GT(left, word.left - 0.3) << "black: " << where();
-            EXPECT_LT(left, word.left + 0.2) << "back on paper: " << where();
-            word.left = left;
-        }
+                EXPECT_TRUE(left < 0.3 || isTold(text.substr(word.start, word.end - word.start)) ||
+                            word.isSpoilt)
+                    << "can be read: " << left;
+            else
+                EXPECT_GT(left, word.left - 0.3) << "black";
+        });
     }
 
     Dice& dice;
@@ -263,6 +316,7 @@ private:
     std::u16string text;
     std::vector<PrintedWord> words;
     Robot robot;
+    Painter painter;
     RegisteredLibrary library;
     RecognisedDocument document;
     HostedTec tec;

@@ -5,8 +5,8 @@
 #include "platform/dialogs/Shell.h"
 #include "platform/gdi/Printer.h"
 #include "platform/mfc/App.h"
+#include "tests/editor/PictureFiles.h"
 #include "tests/toolkit/framework/EventLog.h"
-#include "toolkit/kernel/ImageFiles.h"
 #include "toolkit/speech/MemorySound.h"
 #include "toolkit/support/AppUtils.h"
 
@@ -266,22 +266,8 @@ struct RoundTrip : Programs, ShellTest, platform::Launcher {
         return GetFileAttributesW(file.c_str()) != INVALID_FILE_ATTRIBUTES;
     }
 
-    // Fills the file's picture, and saves `width` pixels of it.
     static void paint(const std::u16string& file, bool black = true, int width = 150) {
-        HPAGE picture = nullptr;
-        ASSERT_EQ(krnOpenPageFile(0, platform::nativePath(file).c_str(), picture), 0);
-        IMGINFO info{};
-        krnGetImgInfo(0, picture, II_PAGE, &info);
-        const std::vector<BYTE> pixels(size_t(info.rowBytes * info.height),
-                                       black == (info.bitsPerPixel == 1) ? 0xFF : 0);
-        krnPutImgArea(0, &info, pixels.data(), picture, 0, 0, 0);
-        EXPECT_EQ(krnSaveImgAreaF(0, file.c_str(), FF_BMP, picture, II_PAGE, {0, 0, width, info.height}, 0),
-                  0);
-        krnFreePage(picture);
-        static int versions = 0; // the clock of files is slower than this test
-        const std::filesystem::path path = platform::nativePath(file);
-        std::filesystem::last_write_time(path, std::filesystem::last_write_time(path) +
-                                                   std::chrono::seconds(++versions));
+        retouch(file, black ? Retouching::Black : Retouching::White, width);
     }
 };
 
