@@ -1,5 +1,6 @@
 #include "toolkit/engine/proofing/PageWord.h"
 
+#include "toolkit/engine/LLEUtils.h"
 #include "toolkit/engine/proofing/WordList.h"
 
 #include <algorithm>
@@ -18,6 +19,12 @@ RECT placeOf(Letters word) {
     RECT place{};
     for (const LLELetter& letter : word)
         UnionRect(&place, &place, &letter.place);
+    return place;
+}
+
+RECT levelPlaceOf(const PageTree& tree, int position) {
+    RECT place = tree.letterAt(position).place;
+    LLEUtils::ORIGINALtoHORIZONTAL(tree.paragraphAt(position).box->direction, place);
     return place;
 }
 

@@ -13,7 +13,8 @@ class WordList;
 inline Letters lettersOf(Letters paragraph, LLERange word) {
     return paragraph.subspan(size_t(word.start), size_t(word.length()));
 }
-RECT placeOf(Letters word); // the bounds of its ink
+RECT placeOf(Letters word);                            // the bounds of its ink
+RECT levelPlaceOf(const PageTree& tree, int position); // of a letter, as if its line ran horizontally
 
 struct PageWord {
     LLERange range;

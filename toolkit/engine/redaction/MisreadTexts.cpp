@@ -1,7 +1,6 @@
 // Words of which recognition was sure, and wrong: with one figure misread, a date is another date, and "want"
 // becomes "wart". Those that are nearly a listed text are read again.
 #include "toolkit/engine/LLERedaction.h"
-#include "toolkit/engine/LLEUtils.h"
 #include "toolkit/engine/layout/Rectangles.h"
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/redaction/BareText.h"
@@ -21,12 +20,6 @@ struct NearWord {
     LLERange range; // on one line
     std::u16string wanted;
 };
-
-RECT levelPlaceOf(const PageTree& tree, int position) {
-    RECT place = tree.letterAt(position).place;
-    LLEUtils::ORIGINALtoHORIZONTAL(tree.paragraphAt(position).box->direction, place);
-    return place;
-}
 
 // The picture as it lies when that text is level, made at the first word that runs that way.
 class WordReaders {
