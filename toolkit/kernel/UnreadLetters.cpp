@@ -1,7 +1,7 @@
 #include "toolkit/kernel/UnreadLetters.h"
 
 #include "toolkit/kernel/reading/cutouts/LeftOver.h"
-#include "toolkit/kernel/reading/ink/Panels.h"
+#include "toolkit/kernel/reading/ink/BlackBars.h"
 #include "toolkit/kernel/reading/ink/RuleLines.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
 #include "toolkit/kernel/reading/pens/LightLines.h"
@@ -24,11 +24,10 @@ struct PennedPage {
         : printed(page.withDarkPrint()),
           withoutRules(printed.without(
               RuleLines(printed.grey, printed.ink, printed.dpi).maskBesideStrokes(printed.ink, printed.dpi))),
-          redacted(blackBarsOn(printed.grey, printed.dpi)), unredacted(withoutRules.without(redacted)),
-          pens(unredacted) {}
+          redacted(blackBarsOn(printed)), unredacted(withoutRules.without(redacted)), pens(unredacted) {}
 
     const Cutout printed, withoutRules;
-    const std::vector<RECT> redacted;
+    const Pixels redacted;
     const Cutout unredacted; // without rules, too
     const Pens pens;
 };
@@ -65,7 +64,7 @@ UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::
         return places;
     };
     const std::vector<RECT> read = fromPage(words), guessed = fromPage(guesses);
-    TouchedPrint touched(print.unredacted, print.pens, print.redacted, read, guessed);
+    TouchedPrint touched(print.unredacted, print.pens, blobsOf(print.redacted), read, guessed);
     const auto addDarker = [&](const std::vector<RECT>& letters) {
         std::ranges::copy_if(letters, std::back_inserter(touched.letters),
                              [&, known = touched.letters](const RECT& letter) {

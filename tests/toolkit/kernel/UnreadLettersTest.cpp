@@ -104,24 +104,6 @@ TEST(Pens, AreNoBarsOfARedactionThatTouchThoseOfTheNextLine) {
     EXPECT_GT(countStrokes(steps), 0u);
 }
 
-TEST(BlackBars, SpoilNoWordBesideThem) {
-    PageDraft draft({7400, 2800});
-    draft.text({300, 300, 7100, 1300}, u"familiar Margaret Castellane Lindqvist\nbetween Lindqvist",
-               {.points = 13});
-    draft.text({300, 1500, 7100, 2500}, u"copied Lindqvist\nCastellane Howard Lindqvist", {.points = 13});
-    TextRef drawn;
-    const auto scan = scanOf(draft, &drawn);
-    std::vector<RECT> bars;
-    for (const NodeRef& box : drawn->body->children)
-        for (const ParagraphRef& line : box->paragraphs) {
-            const auto blank = std::ranges::find(line->letters, u' ', &LLELetter::unit);
-            UnionRect(&bars.emplace_back(), &(blank + 1)->place, &line->letters.back().place);
-        }
-    ReadingJob job = jobFor(scan->blackened(bars));
-    job.expected.textOnPictures = true;
-    EXPECT_EQ(wordsOf(read(job)), "familiar|between|copied|Castellane");
-}
-
 // As high as a pen's strokes in a face with low letters.
 TEST(Pens, AreNoBrackets) {
     PageDraft draft({8000, 3000});

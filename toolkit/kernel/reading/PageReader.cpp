@@ -3,6 +3,7 @@
 #include "toolkit/kernel/Characters.h"
 #include "toolkit/kernel/reading/BlockReader.h"
 #include "toolkit/kernel/reading/cutouts/Sideways.h"
+#include "toolkit/kernel/reading/ink/BlackBars.h"
 #include "toolkit/kernel/reading/ink/Orientation.h"
 #include "toolkit/kernel/reading/ink/Panels.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
@@ -110,16 +111,46 @@ bool mayHoldLetters(const Element& element, const std::vector<ReadingJob::Zone>&
     return only.empty() || isOneOf(u'S', only);
 }
 
+// No column begins behind a bar between words, and no paragraph ends where one fills the end of a line.
+void countAsPrint(const Pixels& bars, std::vector<Element>& elements, const Cutout& page) {
+    if (bars.countInk(bars.bounds()) == 0)
+        return;
+    forLines(elements, [&](Line& line) {
+        const auto placeOf = [&](const Word& word) {
+            RECT place{};
+            for (const Letter& letter : word.letters)
+                place = united(place, letter.box);
+            return page.fromPage(place);
+        };
+        RECT last = placeOf(line.words[0]);
+        for (Word& word : std::span(line.words).subspan(1)) {
+            const RECT place = placeOf(word);
+            const int y = centreOf(place).y;
+            if (last.right < place.left)
+                word.barBefore = page.inTwips(double(bars.countInk({last.right, y, place.left, y + 1})));
+            last = place;
+        }
+        const int blank = page.fromPage(RECT{0, 0, line.size / 2, 0}).right, y = centreOf(last).y;
+        LONG end = last.right;
+        for (LONG x = end; x <= end + blank; ++x)
+            if (bars.isInk(x, y))
+                end = x;
+        line.barBehind = page.inTwips(double(end - last.right));
+    });
+}
+
 } // namespace
 
 PageReader::PageReader(const store::Picture& picture, const Cutout& page,
                        const std::vector<std::string>& languages, OpticalReader::Progress progress)
-    : languages(languages), picture(picture), page(page), reader(page, languages, std::move(progress)) {}
+    : languages(languages), picture(picture), bars(barsBesidePrint(page)), page(page.without(bars)),
+      reader(this->page, languages, std::move(progress)) {}
 
 std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones, bool background,
                                       ReadingJob::Expected layout) {
     expected = layout;
     std::vector<Element> elements = findElements(zones, background);
+    countAsPrint(bars, elements, page);
     settleSigns(elements, reader.isKnown);
     for (Element& element : elements)
         if (mayHoldLetters(element, zones))
@@ -253,7 +284,7 @@ struct PageReader::TakenOut {
     RuleLines linesOn(const Cutout& sheet) const {
         return {sheet.grey, sheet.ink, sheet.dpi, levelEdgesOfPanels(asPrinted.ink, sheet.dpi)};
     }
-    Cutout unredacted() const { return withoutLines.without(blackBarsOn(level.grey, level.dpi)); }
+    Cutout unredacted() const { return withoutLines.without(blackBarsOn(level)); }
 
     const double slant;     // before it was straightened
     const Cutout asPrinted; // with light print on its dark ground
@@ -347,7 +378,8 @@ Cutout PageReader::withoutPens(const Cutout& sheet, const Signatures& signatures
     if (!found.level.isWholePage || !hasColours(picture.pixels()))
         return result;
     constexpr int darkest = 128; // of the edges that pens leave
-    const Cutout level = Cutout(picture, Cutout::Colours::Gone).straightened(found.slant).withDarkPrint();
+    const Cutout level =
+        Cutout(picture, Cutout::Colours::Gone).without(bars).straightened(found.slant).withDarkPrint();
     const Cutout black =
         level.withOnly(darkerThan(level.grey, darkest)).without(found.lines.mask).without(takenOut);
     const RECT own = sheet.grey.bounds(), other = black.grey.bounds();

@@ -47,7 +47,8 @@ private:
 
     const std::vector<std::string> languages;
     const store::Picture& picture;
-    const Cutout page;
+    const Pixels bars; // of a redaction
+    const Cutout page; // without them
     CutoutReader reader;
     ReadingJob::Expected expected;
 };

@@ -6,7 +6,6 @@
 #include "toolkit/kernel/reading/ink/Askew.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Orientation.h"
-#include "toolkit/kernel/reading/ink/Panels.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
 #include "toolkit/kernel/reading/words/Confidence.h"
 #include "toolkit/store/ZoneKinds.h"
@@ -47,20 +46,9 @@ void endIfStopped(const std::function<bool(int)>& progress) {
         throw ReadFailure::Stopped;
 }
 
-// Beside those of a redaction, the library takes letters for others. The strokes of a title are thinner.
-Cutout withoutBars(const Cutout& page) {
-    std::vector<RECT> bars = blackBarsOn(page.grey, page.dpi);
-    std::erase_if(bars, [&](const RECT& bar) {
-        const auto [shorter, longer] = std::minmax({widthOf(bar), heightOf(bar)});
-        return shorter < page.dpi / 12 || longer < 2 * shorter;
-    });
-    return page.without(bars);
-}
-
 std::vector<Element> read(const ReadingJob& job, const store::Picture& picture, const Cutout& page,
                           const std::function<bool(int)>& progress) {
-    const Cutout print = job.expected.textOnPictures ? withoutBars(page) : page;
-    PageReader reader(picture, print, job.languages, progress);
+    PageReader reader(picture, page, job.languages, progress);
     endIfStopped(progress);
     return reader.read(job.zones, job.background, job.expected);
 }

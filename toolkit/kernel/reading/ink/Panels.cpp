@@ -101,42 +101,6 @@ std::optional<int> groundOf(const Pixels& panel) {
     return std::nullopt;
 }
 
-std::vector<RECT> runsIn(const Pixels& ink, const RECT& area, int y) {
-    std::vector<RECT> runs;
-    for (int x = area.left; x < area.right; ++x)
-        if (ink.isInk(x, y)) {
-            if (runs.empty() || runs.back().right < x)
-                runs.push_back({x, y, x, y + 1});
-            runs.back().right = x + 1;
-        }
-    return runs;
-}
-
-// Bars that touch those of the lines above and below them make one blob, which has few corners and no narrow
-// parts. Empty for other shapes.
-std::vector<RECT> touchingBarsIn(const Pixels& black, const RECT& blob, int lowest) {
-    std::vector<RECT> bars, last;
-    int bands = 0;
-    for (int y = blob.top; y < blob.bottom; ++y) {
-        const std::vector<RECT> runs = runsIn(black, blob, y);
-        const auto goesOn = [](const RECT& above, const RECT& run) {
-            return above.left == run.left && above.right == run.right;
-        };
-        if (!std::ranges::equal(last, runs, goesOn)) {
-            bars.insert(bars.end(), last.begin(), last.end());
-            last = runs;
-            ++bands;
-        }
-        for (RECT& bar : last)
-            bar.bottom = y + 1;
-    }
-    bars.insert(bars.end(), last.begin(), last.end());
-    const bool areBars =
-        bands * lowest <= 2 * heightOf(blob) &&
-        std::ranges::none_of(bars, [](const RECT& bar) { return widthOf(bar) < heightOf(bar); });
-    return areBars ? bars : std::vector<RECT>();
-}
-
 } // namespace
 
 Panel withSoftEdges(const RECT& place, const RECT& inner, int dpi) {
@@ -199,18 +163,6 @@ Pixels withDarkPrint(const Pixels& panel) {
     const std::optional<int> ground = groundOf(panel);
     return ground ? Pixels(pixGammaTRC(nullptr, LentPix(inverted(smoothed(panel))), 1, 0, 255 - *ground))
                   : Pixels();
-}
-
-std::vector<RECT> blackBarsOn(const Pixels& grey, int dpi) {
-    const int lowest = dpi / 25;
-    const Pixels black = opened(darkerThan(grey, 1), lowest, lowest);
-    std::vector<RECT> bars;
-    for (const RECT& blob : blobsOf(black))
-        if (black.countInk(blob) == areaOf(blob))
-            bars.push_back(blob);
-        else
-            std::ranges::copy(touchingBarsIn(black, blob, lowest), std::back_inserter(bars));
-    return bars;
 }
 
 } // namespace reading

@@ -17,7 +17,4 @@ Pixels levelEdgesOfPanels(const Pixels& ink, int dpi);
 // Grey: light print on a dark ground becomes black on white. Empty for a dark photograph.
 Pixels withDarkPrint(const Pixels& panel);
 
-// As redaction leaves them: black throughout.
-std::vector<RECT> blackBarsOn(const Pixels& grey, int dpi);
-
 } // namespace reading

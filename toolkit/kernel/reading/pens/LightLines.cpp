@@ -1,8 +1,8 @@
 #include "toolkit/kernel/reading/pens/LightLines.h"
 
+#include "toolkit/kernel/reading/ink/BlackBars.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Median.h"
-#include "toolkit/kernel/reading/ink/Panels.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
 #include "toolkit/store/Leptonica.h"
 
@@ -31,13 +31,12 @@ Pixels withoutLines(const Pixels& strokes, int dpi) {
 
 // A mask of thin light strokes in dark areas of any shape and shade, photographs too, without long lines.
 // Empty without such areas.
-Pixels lightStrokesOn(const Pixels& grey, const Pixels& ink, int dpi) {
+Pixels lightStrokesOn(const Cutout& sheet) {
     constexpr int leastContrast = 64;
-    const int thickestDark = dpi / 8, widestLight = dpi / 2, thickestStroke = dpi / 12 | 1;
+    const int dpi = sheet.dpi, thickestDark = dpi / 8, widestLight = dpi / 2, thickestStroke = dpi / 12 | 1;
     // Beside these any dark ground would seem light.
-    const std::vector<RECT> redacted = blackBarsOn(grey, dpi);
-    const Pixels shades = grey.whitened(redacted), rest = ink.whitened(redacted),
-                 solid = opened(rest, thickestDark, thickestDark);
+    const Pixels redacted = blackBarsOn(sheet), shades = sheet.grey.whitened(redacted),
+                 rest = sheet.ink.whitened(redacted), solid = opened(rest, thickestDark, thickestDark);
     if (solid.countInk(solid.bounds()) == 0)
         return {};
     const Pixels dark(pixCloseSafeCompBrick(nullptr, LentPix(joined(solid, mostlyInk(rest, thickestDark))),
@@ -80,7 +79,7 @@ bool isText(const LetterLine& line, const Pixels& strokes, const Pixels& dark) {
 } // namespace
 
 LightLines::LightLines(const Cutout& sheet) {
-    const Pixels strokes = lightStrokesOn(sheet.grey, sheet.ink, sheet.dpi);
+    const Pixels strokes = lightStrokesOn(sheet);
     if (!strokes)
         return;
     std::vector<RECT> letters = lettersOn(strokes, lowestLetter(sheet.dpi), highestPrint(sheet.dpi));

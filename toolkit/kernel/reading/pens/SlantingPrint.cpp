@@ -1,8 +1,8 @@
 #include "toolkit/kernel/reading/pens/SlantingPrint.h"
 
+#include "toolkit/kernel/reading/ink/BlackBars.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Orientation.h"
-#include "toolkit/kernel/reading/ink/Panels.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
 #include "toolkit/store/Leptonica.h"
 
@@ -53,7 +53,7 @@ bool isLevelText(const Pixels& ink, int dpi) {
 struct LoosePrint {
     explicit LoosePrint(const Cutout& sheet) {
         const int lowest = lowestLetter(sheet.dpi);
-        const Pixels ink = sheet.ink.whitened(blackBarsOn(sheet.grey, sheet.dpi));
+        const Pixels ink = sheet.ink.whitened(blackBarsOn(sheet));
         std::vector<RECT> pieces = lettersOn(ink, lowest, highestStamp(sheet.dpi));
         std::erase_if(pieces, [](const RECT& piece) { return widthOf(piece) > 2 * heightOf(piece); });
         std::ranges::sort(pieces, {}, &RECT::left);

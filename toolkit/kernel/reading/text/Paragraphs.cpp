@@ -12,7 +12,7 @@ namespace {
 constexpr size_t longLine = 8; // words
 
 int gapBefore(const Line& line, size_t word) {
-    return line.words[word].box.left - line.words[word - 1].box.right;
+    return line.words[word].box.left - line.words[word].barBefore - line.words[word - 1].box.right;
 }
 
 // Beside a drop cap a line begins before its first word.
@@ -36,7 +36,7 @@ bool isWebAddress(const Word& word) {
 
 // Whether the next line's first word would have had room.
 bool endsEarly(const Line& line, const Line& next, int right) {
-    return line.box.right + widthOf(next.words.front().box) + 2 * line.size < right;
+    return line.box.right + line.barBehind + widthOf(next.words.front().box) + 2 * line.size < right;
 }
 
 // All gaps of a justified line are wide when one is.

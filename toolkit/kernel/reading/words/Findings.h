@@ -49,6 +49,7 @@ struct Word {
     RECT box{};        // after measuring: upright, like that of its line
     double stroke = 0; // the mean width of its strokes
     Face face;
+    int barBefore = 0; // twips of the gap before it that the bars of a redaction fill
     bool afterTab = false;
     bool afterLeader = false;      // that tab is filled with dots
     std::vector<int> emptyColumns; // where those begin that the line skips before this word
@@ -65,6 +66,7 @@ struct Line {
     bool standsAlone = false; // like a row of a form, whatever it says
     size_t markWords = 0;     // of a list's item: its mark, or its label, before the text
     RECT box{};               // after measuring: as if the cutout lay upright at the page's corner
+    int barBehind = 0;        // the same behind its last word
     int baseline = 0;
     int size = 0;        // of its font
     int tallLetters = 0; // that tell this size
