@@ -460,7 +460,7 @@ void CHLEFindReplaceDlg::MarkAndGoOn(UINT nID) {
     CHLEView* pView = BeginOperation(LLE_FIND_STEP);
     m_bRedacting = bToRedact;
     if (pView && SelectOccurrence(*pView)) {
-        const BOOL bDone = bRedact ? pView->RedactMarkedText(LLE_REDACT_SELECTION)
+        const BOOL bDone = bRedact ? pView->RedactMatch(m_search)
                                    : pView->MarkText(LLE_MARK_HIGHLIGHT + int(nID - IDC_FIND_HIGHLIGHT));
         if (bDone && m_bMarkPages && GetView())
             pView->OnBookmarkPage(m_search.pageIndex);

@@ -257,8 +257,9 @@ public:
     BOOL ReplaceSelText(LPCWSTR pszText, int nCount); // -1: to its end
     BOOL ApplyMendquill(LPCWSTR pszText);
     BOOL ApplyMendquillToPage();
-    BOOL MarkText(int nKind);         // LLE_MARK_
-    BOOL RedactMarkedText(int nWhat); // LLE_REDACT_
+    BOOL MarkText(int nKind);                      // LLE_MARK_
+    BOOL RedactMarkedText(int nWhat);              // LLE_REDACT_
+    BOOL RedactMatch(const LLEFindReplace& match); // the selected one, as a whole
 
     // ---- the format of the selection (HLEViewFormatting.cpp) ----
 
@@ -485,6 +486,8 @@ private:
 
     BOOL DoCommandList(int nCommand, ...);
     BOOL PumpAndCheck(int nCommand);
+    template <class Redact>
+    BOOL RedactInOneStep(Redact redact);
     template <class... Arguments>
     BOOL RunAndRefresh(int nCommand, Arguments... arguments);
     BOOL ShowTypedText();

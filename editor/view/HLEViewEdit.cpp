@@ -190,15 +190,54 @@ BOOL CHLEView::MarkText(int nKind) {
     return bMarked;
 }
 
-BOOL CHLEView::RedactMarkedText(int nWhat) {
+template <class Redact>
+BOOL CHLEView::RedactInOneStep(Redact redact) {
     if (!PumpAndCheck(LLC_MARK))
         return FALSE;
     CUndoGroup group(this, LLC_REDACT);
-    const BOOL bRedacted = group.IsOpen() && DoCommand(LLC_REDACT, nWhat);
+    const BOOL bRedacted = group.IsOpen() && redact();
     if (!group.End())
         return FALSE;
     RefreshAfterChange();
     return bRedacted;
+}
+
+BOOL CHLEView::RedactMarkedText(int nWhat) {
+    return RedactInOneStep([&] { return DoCommand(LLC_REDACT, nWhat); });
+}
+
+// A name that is divided or torn stands in several places of the text. Once one of them is black, no search
+// finds the others any more: what it has found before, and doesn't now, belongs to the match.
+BOOL CHLEView::RedactMatch(const LLEFindReplace& match) {
+    const auto findAll = [&] {
+        std::vector<LLERange> places;
+        LLEFindReplace search = match;
+        search.flags &= ~LLE_FIND_UP;
+        search.start = search.end = -1;
+        while (m_document.FindReplaceText(search))
+            places.push_back({search.start, search.end});
+        return places;
+    };
+    const auto dropFound = [](std::vector<LLERange>& places, const std::vector<LLERange>& found) {
+        std::erase_if(places, [&](LLERange place) {
+            return std::ranges::any_of(
+                found, [&](LLERange other) { return place.start < other.end && other.start < place.end; });
+        });
+    };
+    return RedactInOneStep([&] {
+        LLERange own;
+        GetSelectionTextRange(own.start, own.end);
+        std::vector<LLERange> places = findAll(), lost{own};
+        while (!lost.empty()) {
+            if (!SetSelectionByTextPos(lost[0].start, lost[0].end, FALSE) ||
+                !DoCommand(LLC_REDACT, LLE_REDACT_SELECTION))
+                return FALSE;
+            dropFound(places, {lost[0]});
+            lost = places;
+            dropFound(lost, findAll());
+        }
+        return SetSelectionByTextPos(own.start, own.end, FALSE);
+    });
 }
 
 // ---- undo ----

@@ -158,6 +158,24 @@ TEST_F(FindSheet, LooksCloserForWhatIsToBeRedacted) {
     EXPECT_EQ(text(0), "we'll, well, █████, ████, we'll");
 }
 
+// What lies between its parts is another text.
+TEST_F(FindSheet, RedactsADividedWordAsAWhole) {
+    PageDraft draft;
+    int top = 0;
+    for (const char16_t* text : {u"the Blumen-", u"Fig. 1", u"thal case", u"of Blumenthal"})
+        draft.text({1000, top += 1000, 9000, top + 900}, text);
+    open({draft.finish()});
+    const std::string before = text(0);
+    inDialog(ID_TEC_MARKTEXTDLG, [&](Seen sheet) {
+        robot.type(u"Blumenthal");
+        click(sheet, IDC_FIND_REDACT);
+        EXPECT_EQ(shown(), "the ██████-\nFig. 1\n████ case\nof [Blumenthal]");
+        SendMessage(sheet, WM_CLOSE, 0, 0);
+    });
+    ASSERT_TRUE(view->Undo());
+    EXPECT_EQ(text(0), before);
+}
+
 TEST_F(FindSheet, ANewTextIsFoundWhereItIsMisread) {
     open(u"|Schafer, Schäfer, Schafer, Schäfer");
     inDialog(ID_TEC_MARKTEXTDLG, [&](Seen sheet) {
