@@ -13,6 +13,7 @@
 #include "toolkit/engine/redaction/Redaction.h"
 
 #include <algorithm>
+#include <map>
 
 using namespace store;
 
@@ -204,17 +205,23 @@ private:
     enum class InDoubt { All, None };
     std::vector<LLERange> beyondTheText(const std::u16string& text, InDoubt inDoubt) const {
         constexpr DWORD how = LLE_FIND_TOREDACT | LLE_FIND_WHOLEWORD;
-        std::vector<LLERange> found = occurrencesOf(seen, text, how).ranges;
-        const std::vector<LLERange> known = occurrencesOf(left, text, how).ranges;
-        if (found.size() <= known.size())
-            return {};
-        const size_t expected = found.size() - known.size();
-        std::erase_if(found, [&](LLERange shown) {
-            return std::ranges::any_of(known, [&](LLERange range) {
-                return platform::overlap(placeOf(left.letters(range)), placeOf(seen.letters(shown)));
+        const std::vector<LLERange> shown = occurrencesOf(seen, text, how).ranges,
+                                    known = occurrencesOf(left, text, how).ranges;
+        // Either reading may have one in several places that the other has in one.
+        const auto onlyIn = [](const PageTree& tree, std::vector<LLERange> ranges, const PageTree& other,
+                               const std::vector<LLERange>& others) {
+            std::erase_if(ranges, [&](LLERange range) {
+                return std::ranges::any_of(others, [&](LLERange there) {
+                    return platform::overlap(placeOf(tree.letters(range)), placeOf(other.letters(there)));
+                });
             });
-        });
-        return found.size() > expected && inDoubt == InDoubt::None ? std::vector<LLERange>() : found;
+            return ranges;
+        };
+        const std::vector<LLERange> beyond = onlyIn(seen, shown, left, known),
+                                    misplaced = onlyIn(left, known, seen, shown);
+        const bool areTold =
+            misplaced.empty() || (inDoubt == InDoubt::All && beyond.size() > misplaced.size());
+        return areTold ? beyond : std::vector<LLERange>();
     }
 
     const PageTree before, left, seen;
@@ -326,7 +333,9 @@ bool isPartedByBar(const std::vector<LLELetter>& letters, const Picture& picture
     return false;
 }
 
-LLEMissedText missedText(const PageTree& seen, std::vector<LLERange> ranges, const Picture& picture) {
+// `parts`: by the beginnings of ranges that only have a part of a text, that text.
+LLEMissedText missedText(const PageTree& seen, std::vector<LLERange> ranges, const Picture& picture,
+                         const std::map<int, std::u16string>& parts = {}) {
     std::ranges::sort(ranges, {}, &LLERange::start);
     std::vector<LLERange> whole; // "Ann Marlowe" and "Marlowe" are one
     for (const LLERange range : ranges)
@@ -335,8 +344,10 @@ LLEMissedText missedText(const PageTree& seen, std::vector<LLERange> ranges, con
         else
             whole.push_back(range);
     LLEMissedText missed;
-    for (const LLERange range : whole)
-        addOnce(missed.words, seen.string(range));
+    for (const LLERange range : whole) {
+        const auto part = parts.find(range.start);
+        addOnce(missed.words, part != parts.end() ? part->second : seen.string(range));
+    }
     if (!whole.empty())
         missed.places = inkOf(seen, whole, picture);
     return missed;
@@ -356,16 +367,20 @@ LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD
                                  const PageText& shown, const Picture& picture, const Picture* hiding) {
     const PageTree seen(shown);
     std::vector<LLERange> ranges;
+    std::map<int, std::u16string> parts; // of those that are divided or torn
     for (const std::u16string& text : texts)
-        std::ranges::copy(occurrencesOf(seen, text, findFlags | LLE_FIND_TOREDACT).ranges,
-                          std::back_inserter(ranges));
+        for (const LLERange range : occurrencesOf(seen, text, findFlags | LLE_FIND_TOREDACT).ranges) {
+            ranges.push_back(range);
+            if (!LLEContains(seen.string(range), text, findFlags))
+                parts.emplace(range.start, text);
+        }
     const Pixels ink = ranges.empty() ? Pixels() : picture.blackWhite()->pixels();
     std::erase_if(ranges, [&](LLERange range) { return isPartedByBar(seen.letters(range), picture, ink); });
     if (hiding)
         std::erase_if(ranges, [&, isHidden = HiddenLetters(picture, *hiding)](LLERange range) {
             return std::ranges::all_of(seen.letters(range), isHidden);
         });
-    return missedText(seen, std::move(ranges), picture);
+    return missedText(seen, std::move(ranges), picture, parts);
 }
 
 TextRef LLEWithoutHiddenText(const TextRef& shown, const Picture& picture, const Picture& hiding) {

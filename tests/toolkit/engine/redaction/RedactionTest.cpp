@@ -935,6 +935,42 @@ TEST(MisreadText, IsNotMadeOfPiecesOnBothSidesOfOtherWords) {
               "");
 }
 
+// Page analysis may tear a line within a name, and take its end for the first.
+TextRef tornAt(size_t letter, const TextRef& text) {
+    const auto page = std::make_shared<PageText>(*text);
+    page->body = engine::changed(*text->body, [&](TextNode& body) {
+        const std::vector<LLELetter>& all = text->body->children[0]->paragraphs[0]->letters;
+        const auto tear = all.begin() + ptrdiff_t(letter);
+        body.children.clear();
+        for (const auto& [first, end] : {std::pair(tear, all.end()), std::pair(all.begin(), tear)}) {
+            const auto box = std::make_shared<TextNode>();
+            box->paragraphs = {std::make_shared<Paragraph>(Paragraph{.letters = {first, end}})};
+            body.children.push_back(box);
+        }
+    });
+    return page;
+}
+
+TEST(MissedText, ThatIsTornIsNamedAsAWhole) {
+    const LLEMissedText missed =
+        LLEFindMissedTexts({u"Ann Marlowe"}, 0, *tornAt(9, readingOf(u"by Ann Marlowe")), *emptyPicture());
+    EXPECT_EQ(joined(missed.words), "Ann Marlowe");
+}
+
+// The first was typed in, so that its own place doesn't tell.
+TEST(MissedText, OfAPassageIsToldFromOneThatIsTornElsewhere) {
+    const TextRef shown = readingOf(u"Marlowe, Marlowe came");
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(tornAt(12, shown)), ids};
+    const int typed = int(editor.tree().string({0, INT32_MAX}).find(u"Marlowe"));
+    editor.changeLetters({typed, typed + 7}, [](LLELetter& letter) { letter.place = {}; });
+    const TextRef before = editor.tree().root();
+    std::shared_ptr<Picture> none;
+    engine::redact(editor, {{typed, typed + 7}}, none);
+    const LLERedactedPage page{nullptr, before, editor.tree().root()};
+    EXPECT_EQ(joined(LLEFindMissedPassages(page, *shown, *emptyPicture()).words), "Marlowe");
+}
+
 TEST(MisreadText, IsReadAgainAlsoOnAPageThatLiesOnItsSide) {
     PageDraft draft({9000, 3000});
     draft.text(
