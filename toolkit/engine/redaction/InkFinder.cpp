@@ -644,6 +644,18 @@ private:
     std::vector<RECT>& found;
 };
 
+// Recognition may pass over letters and give their place to the sign behind them: "Howard," becomes "How,".
+// No such sign is half as wide as its line is high.
+bool coversLetters(const PageTree& tree, int position) {
+    const LLELetter sign = tree.letterAt(position);
+    const ParagraphPlace& paragraph = tree.paragraphAt(position);
+    const bool endsWord = position + 1 == paragraph.end() || isSpace(tree.letterAt(position + 1).unit);
+    RECT place = sign.place;
+    LLEUtils::ORIGINALtoHORIZONTAL(paragraph.box->direction, place);
+    return endsWord && std::u16string_view(u".,:;").find(sign.unit) != std::u16string_view::npos &&
+           2 * widthOf(place) > LLEFormatOf(sign.format).character.size / 5;
+}
+
 } // namespace
 
 std::vector<RECT> inkOf(const PageTree& tree, const std::vector<LLERange>& ranges, const Picture& picture) {
@@ -653,6 +665,10 @@ std::vector<RECT> inkOf(const PageTree& tree, const std::vector<LLERange>& range
         for (const ParagraphPlace& place : tree.paragraphsIn(range))
             InkFinder(tree, *place.box, picture, printed, found)
                 .add({std::max(range.start, place.start), std::min(range.end, place.end())});
+    for (const LLERange range : ranges)
+        if (range.length() > 0 && range.end < tree.length() && !isSpace(tree.letterAt(range.end - 1).unit) &&
+            coversLetters(tree, range.end))
+            found.push_back(tree.letterAt(range.end).place);
     return found;
 }
 

@@ -8,6 +8,7 @@
 #include "toolkit/engine/formats/DocumentFile.h"
 #include "toolkit/engine/formats/PageStream.h"
 #include "toolkit/engine/formats/Readers.h"
+#include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/ReadPage.h"
 #include "toolkit/learn/TrainingSet.h"
@@ -720,6 +721,38 @@ TEST_F(Redaction, EndsAtABlankThatIsFullOfSpecks) {
     ASSERT_TRUE(engine::redact(page, {{name, end}}, picture));
     EXPECT_EQ(inkShare(*picture, secret), 1);
     EXPECT_EQ(inkShare(*picture, nextWord), before);
+}
+
+// Recognition may make "Marl," of "Marlowe,", and somebody may have typed over it.
+TEST_F(Redaction, TakesLettersThatWereReadAsTheSignBehindThem) {
+    const int name = editor.find(u"known"), sign = name + 5;
+    const auto placeOf = [&](int first, int end) {
+        return engine::placeOf(editor.tree().letters({first, end}));
+    };
+    RECT overPoint = placeOf(sign, sign + 1);
+    overPoint.top = placeOf(name, sign).top;
+    for (const bool isMisread : {true, false})
+        for (const bool isTyped : {false, true}) {
+            SCOPED_TRACE(testing::Message() << isMisread << isTyped);
+            engine::NodeIds ids;
+            engine::PageEditor page{editor.tree(), ids};
+            if (isMisread) {
+                page.changeLetters({sign, sign + 1},
+                                   [&](LLELetter& letter) { letter.place = placeOf(sign - 2, sign + 1); });
+                page.replace({sign - 2, sign}, {});
+            }
+            const int end = isMisread ? sign - 2 : sign;
+            if (isTyped)
+                page.changeLetters({name, end}, [](LLELetter& letter) { letter.place = {}; });
+            auto picture = original;
+            ASSERT_TRUE(engine::redact(page, {{name, end}}, picture));
+            for (const LLELetter& letter : editor.tree().letters({name, sign}))
+                EXPECT_EQ(inkShare(*picture, letter.place), 1);
+            if (!isMisread)
+                EXPECT_EQ(inkShare(*picture, overPoint), inkShare(*original, overPoint));
+            const RECT before = placeOf(name - 2, name - 1);
+            EXPECT_EQ(inkShare(*picture, before), inkShare(*original, before));
+        }
 }
 
 // Somebody may have deleted a misread part of a name before typing the name over the rest.
