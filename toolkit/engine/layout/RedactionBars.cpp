@@ -65,15 +65,20 @@ Line barOver(const PageLayout& page, int paragraph, Line line, int first, int en
     const int upper = line.baseLine - int(upperHeight * size),
               lower = line.baseLine - int(lowerHeight * size);
     // Marked letters are still there, and their mark covers all of them.
-    int highest = upper, lowest = lower;
-    for (int i = first; i < end; ++i)
+    int highest = upper, lowest = lower, descent = 0;
+    for (int i = first; i < end; ++i) {
+        descent = std::max(descent, layout.styleAt(i).descent);
         if (isDrawn(layout.paragraph->letters[size_t(i)])) {
             const RECT ink = inkOf(layout, line, i);
             highest = std::min(highest, int(ink.top));
             lowest = std::max(lowest, int(ink.bottom));
         }
+    }
 
-    int top = line.top, bottom = line.bottom();
+    // Wide spacing lies below the letters. A drop cap goes on there.
+    const bool hasDropCap = first < layout.dropCap.letters;
+    int top = line.top,
+        bottom = hasDropCap ? line.bottom() : std::min(line.bottom(), line.baseLine + descent);
     forLettersNear(page, page.onPage(paragraph, bar), [&](const RECT& onPage, float otherSize) {
         const RECT ink = moved(page.blockOf(paragraph).frame.find(onPage), toParagraph);
         if (!platform::overlap(ink, bar))

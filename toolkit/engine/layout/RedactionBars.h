@@ -1,5 +1,6 @@
 // The bars over redacted text, and the marks of text that is to be redacted. They are as high as their line,
-// unless they would hide letters of another line: nobody could tell these from redacted ones.
+// without the space that wide spacing puts below it, unless they would hide letters of another line: nobody
+// could tell these from redacted ones.
 #pragma once
 
 #include "toolkit/engine/layout/PageLayout.h"

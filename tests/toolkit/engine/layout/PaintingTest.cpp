@@ -186,6 +186,19 @@ TEST(Painting, BarsHideTheirLettersAndNoOthers) {
         }
 }
 
+TEST(Painting, BarsLeaveTheSpaceBetweenLines) {
+    const auto heightOfBar = [](int spacing) {
+        const auto name = paragraph(u"Contoso", {.lineSpacing = {spacing}});
+        ShownPage page(samples::page({box({900, 900, 8000, 3000}, {name})}), faithfulFormat);
+        page.select(0, 7);
+        EXPECT_TRUE(page.document.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+        page.selection().Show(FALSE, TRUE);
+        return platform::heightOf(inkOf(*page.picture()));
+    };
+    EXPECT_GT(heightOfBar(LLE_SPACING_SINGLE), 10);
+    EXPECT_EQ(heightOfBar(LLE_SPACING_DOUBLE), heightOfBar(LLE_SPACING_SINGLE));
+}
+
 TEST(Painting, GroundsHideNoLettersOfOtherLines) {
     const LLECharFormat shaded{.mask = LLE_CHAR_BACKGROUND, .background = RGB(200, 230, 255)};
     const auto isGround = [](COLORREF colour) { return colour != white && !isDark(colour); };
