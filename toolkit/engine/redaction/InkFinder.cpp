@@ -73,6 +73,7 @@ public:
     }
 
     void add(LLERange range) {
+        const bool lacksPrint = hasMoreThanItsPrint(range);
         Run run;
         for (int position = range.start; position < range.end; ++position) {
             const LLELetter letter = tree.letterAt(position);
@@ -98,11 +99,10 @@ public:
                        place,
                        heightOf(place),
                        isDropCapAmong(place, wordLetters),
-                       isTyped(letter)};
+                       lacksPrint};
                 run.addRows(letter.unit, place);
                 continue;
             }
-            run.isTyped |= isTyped(letter);
             // One bar for neighbours, so that the outlines of the letters cannot be read.
             UnionRect(&run.place, &run.place, &place);
             run.last = position;
@@ -120,7 +120,7 @@ private:
         RECT place{}, firstPlace{}, lastPlace{};
         int tallest = 0;
         bool isDropCap = false;
-        bool isTyped = false;        // in part: it may also stand for what was deleted beside it
+        bool lacksPrint = false;     // so that it may also stand for what was deleted beside it
         std::vector<Span> rows = {}; // of each letter
 
         void addRows(char16_t unit, const RECT& letter) {
@@ -149,6 +149,21 @@ private:
         LLEUtils::HORIZONTALtoORIGINAL(direction, bar);
         if (!IsRectEmpty(&bar))
             found.push_back(bar);
+    }
+
+    // Whether somebody has typed more letters than were printed there: those that are too many have no place,
+    // or the same as the one before.
+    bool hasMoreThanItsPrint(LLERange range) const {
+        RECT last{};
+        for (int position = range.start; position < range.end; ++position) {
+            const LLELetter letter = tree.letterAt(position);
+            if (isSpace(letter.unit))
+                continue;
+            if (!letter.hasInk() || (isTyped(letter) && EqualRect(&letter.place, &last)))
+                return true;
+            last = letter.place;
+        }
+        return false;
     }
 
     // ---- letters that have a place ----
@@ -308,6 +323,8 @@ private:
             if (isBlank || !letter.hasInk())
                 continue;
             const RECT place = level(letter.place);
+            if (isTyped(letter) && overlap(place, run.place))
+                continue; // it was typed over the same print, and stands beside nothing
             if (step < 0 ? !continuesLine(place, run.place) : !continuesLine(run.place, place))
                 break;
             if (isBehindTab && gapAcross(run.place, place) >= 2 * heightOf(run.place))
@@ -417,7 +434,7 @@ private:
         return std::ranges::any_of(printed, [&](const PrintedLetter& letter) {
             const RECT place = ink.inPixels(level(letter.place));
             const POINT centre = platform::centreOf(place);
-            return letter.stays && !(letter.isDeleted && run.isTyped) && PtInRect(&area, centre) &&
+            return letter.stays && !(letter.isDeleted && run.lacksPrint) && PtInRect(&area, centre) &&
                    4 * widthOf(place) <= 5 * widthOf(area) + 8;
         });
     }
@@ -511,7 +528,7 @@ private:
             const RECT area = areaOfText(lineHeight);
             // The ink may run on beyond, most of all on a slanting page, whose cells are upright.
             const auto addWithTails = [&](const RECT& gaps) {
-                for (const RECT& gap : besideText(gaps))
+                for (const RECT& gap : besideText(withoutDeletedLines(gaps)))
                     if (const RECT found = ink ? ink.inTwips(ink.boundsIn(ink.inPixels(gap))) : gap;
                         !IsRectEmpty(&found))
                         addBar(ink ? addTailsOf(found, lineHeight, lineHeight) : found);
@@ -524,6 +541,20 @@ private:
                 addWithTails({area.left, after->top, after->left, after->bottom});
         }
         return end;
+    }
+
+    // Of lines that were deleted, only the tops or tails of letters may reach into it, and they stay.
+    RECT withoutDeletedLines(RECT area) const {
+        for (const PrintedLetter& letter : printed) {
+            const RECT place = level(letter.place);
+            if (const int y = (place.top + place.bottom) / 2; !letter.isDeleted || !overlap(place, area))
+                continue;
+            else if (y >= area.bottom)
+                area.bottom = place.top;
+            else if (y < area.top)
+                area.top = place.bottom;
+        }
+        return area;
     }
 
     // What the area has beside letters of the text, line by line. There may be some that were moved to

@@ -28,11 +28,24 @@ struct Redaction : testing::Test {
         editor.page().text = KernelComposePage(*draft.finish(), 200, editor.page().picture);
         original = editor.page().picture;
         editor.OpenPage(0);
-        for (const LLELetter& letter :
-             editor.tree().letters({editor.find(u"Marlowe"), editor.find(u" lives")}))
-            UnionRect(&secret, &secret, &letter.place);
+        secret = placeOf(u"Marlowe");
     }
 
+    RECT placeOf(const char16_t* word) {
+        RECT all{};
+        const int start = editor.find(word);
+        for (const LLELetter& letter : editor.tree().letters({start, start + lstrlenW(word)}))
+            UnionRect(&all, &all, &letter.place);
+        return all;
+    }
+    void typeOver(const char16_t* word, const char16_t* text) {
+        editor.select(word);
+        editor.type(text);
+    }
+    void redact(const char16_t* text) {
+        editor.select(text);
+        ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+    }
     static double inkShare(const Picture& picture, const RECT& twips) {
         const RECT area = picture.inPixels(twips);
         return double(picture.pixels().inDepth(1).countInk(area)) / (area.right - area.left) /
@@ -645,13 +658,6 @@ TEST_F(RetypedName, IsTypedForAllWhoAsk) {
 
 // Only what is marked goes from the scan.
 TEST_F(Redaction, LeavesTheInkOfTextThatWasMovedOrDeletedBesideIt) {
-    const auto placeOf = [&](const char16_t* word) {
-        RECT all{};
-        const int start = editor.find(word);
-        for (const LLELetter& letter : editor.tree().letters({start, start + lstrlenW(word)}))
-            UnionRect(&all, &all, &letter.place);
-        return all;
-    };
     const std::pair<const char16_t*, RECT> words[] = {{u"witness", placeOf(u"witness")},
                                                       {u"lives", placeOf(u"lives")}};
     enum Fate { Moved, Deleted, DeletedBeforeSaving };
@@ -755,14 +761,52 @@ TEST_F(Redaction, TakesLettersThatWereReadAsTheSignBehindThem) {
         }
 }
 
+TEST_F(Redaction, LeavesTheInkOfAWordThatWasDeletedBesideANameInOtherLetters) {
+    const RECT deleted = placeOf(u"witness");
+    editor.select(u"witness");
+    ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
+    typeOver(u"Marlowe", u"marlowe");
+    redact(u"marlowe");
+    EXPECT_EQ(inkShare(*editor.page().picture, secret), 1);
+    EXPECT_LT(inkShare(*editor.page().picture, deleted), 1.1 * inkShare(*original, deleted));
+}
+
+// All of them stand for the same print.
+TEST_F(Redaction, ReachesALetterThatWasDeletedBeforeSeveralWordsWereTypedOverTheRest) {
+    editor.select(editor.find(u"e lives"), editor.find(u" lives"));
+    ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
+    typeOver(u"Marlow", u"Grace Bell Dora");
+    redact(u"Grace");
+    EXPECT_EQ(inkShare(*editor.page().picture, secret), 1);
+}
+
+// Where its own ink isn't known, what is printed between the lines goes, but no tops of other letters.
+TEST(TypedName, LeavesTheInkOfALineThatWasDeletedBelow) {
+    PageDraft draft({7000, 2400});
+    draft.text({300, 300, 6700, 2100}, u"dynamic monthly\nmessage withdraw shuffle", {.points = 14});
+    Editor editor{u""};
+    editor.page().text = KernelComposePage(*draft.finish(), 150, editor.page().picture);
+    editor.OpenPage(0);
+    const auto original = editor.page().picture;
+    editor.select(u" withdraw shuffle");
+    ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
+    editor.select(editor.find(u"message"), editor.find(u"message"));
+    editor.type(u"Marlowe ");
+    editor.select(u"Marlowe");
+    ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+    const auto inkOf = [](const Picture& picture) {
+        const Pixels pixels = picture.pixels().inDepth(1);
+        return pixels.countInk({0, 0, pixels.width(), pixels.height()});
+    };
+    EXPECT_EQ(inkOf(*editor.page().picture), inkOf(*original));
+}
+
 // Somebody may have deleted a misread part of a name before typing the name over the rest.
 TEST_F(Redaction, ReachesTheInkOfWhatWasDeletedBesideACorrectedName) {
     editor.select(u"witness ");
     ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
-    editor.select(u"Marlowe");
-    editor.type(u"Witness-Marlowe");
-    editor.select(u"Witness-Marlowe");
-    ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+    typeOver(u"Marlowe", u"Witness-Marlowe");
+    redact(u"Witness-Marlowe");
     EXPECT_EQ(recognised(editor.page().picture).find(u"wit"), std::u16string::npos);
 }
 
