@@ -312,23 +312,29 @@ TextRef without(const std::vector<LLERange>& ranges, const PageTree& tree) {
 }
 
 // Nobody takes "Howard" and "Lindqvist" for one name when another one lies black between them. Reading leaves
-// such bars out.
+// such bars out. Between white words on a black ground lies nothing but that ground.
 bool isPartedByBar(const std::vector<LLELetter>& letters, const Picture& picture, const Pixels& ink) {
-    const LLELetter* former = nullptr;
+    const auto isBlack = [&](const RECT& place) {
+        const RECT area = picture.inPixels(place);
+        return 2 * int64_t(ink.countInk(area)) > platform::areaOf(area);
+    };
+    RECT word{}, former{}; // that word's last letter
     bool isApart = false;
     for (const LLELetter& letter : letters) {
         isApart |= isSpace(letter.unit);
         if (isSpace(letter.unit) || !letter.hasInk())
             continue;
-        if (former && std::exchange(isApart, false)) {
-            const RECT &one = former->place, &other = letter.place;
-            const RECT between = picture.inPixels(
-                ordered({std::max(one.left, other.left), std::max(one.top, other.top),
-                         std::min(one.right, other.right), std::min(one.bottom, other.bottom)}));
-            if (2 * int64_t(ink.countInk(between)) > platform::areaOf(between))
+        const RECT& place = letter.place;
+        if (std::exchange(isApart, false) && !IsRectEmpty(&word)) {
+            const RECT between =
+                ordered({std::max(former.left, place.left), std::max(former.top, place.top),
+                         std::min(former.right, place.right), std::min(former.bottom, place.bottom)});
+            if (isBlack(between) && !isBlack(word))
                 return true;
+            word = {};
         }
-        former = &letter;
+        UnionRect(&word, &word, &place);
+        former = place;
     }
     return false;
 }

@@ -985,15 +985,20 @@ TEST(MissedText, OfAListIsWhateverItsSearchFinds) {
 }
 
 TEST(MissedText, IsNoNameWhoseWordsStandOnBothSidesOfABlackBar) {
-    const RECT bar{800, 80, 1700, 220};
-    const auto paper = emptyPicture();
-    for (const bool isParted : {false, true})
+    const struct {
+        RECT black;
+        bool isName;
+    } cases[] = {{{0, 0, 0, 0}, true},
+                 {{800, 80, 1700, 220}, false},
+                 {{0, 0, 9000, 900}, true}}; // white print on a black ground
+    for (const auto& [black, isName] : cases)
         EXPECT_EQ(
             joined(LLEFindMissedTexts({u"Howard Lindqvist"}, 0, *readingOf(u"Howard          Lindqvist"),
-                                      isParted ? *paper->blackened({&bar, 1}) : *paper)
+                                      *emptyPicture()->blackened({&black, 1}))
                        .words)
                 .empty(),
-            isParted);
+            !isName)
+            << black.right;
 }
 
 // As where a drawn zone has left out what stands in between.
