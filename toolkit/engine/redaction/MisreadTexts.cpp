@@ -133,15 +133,33 @@ LLEMisreadText LLEFindMisreadTexts(const std::vector<std::u16string>& texts, DWO
     WordReaders readers(picture, languages);
     LLEMisreadText misread;
     std::vector<LLERange> found;
-    for (const auto& [range, wanted] : words) {
+    const auto wordAt = [&](LLERange range) {
         std::u16string word = tree.string(range);
         std::ranges::replace_if(word, isSpace, u' ');
-        Readings readings(wanted, word, how);
+        return word;
+    };
+    const auto readAgain = [&](LLERange range, const std::u16string& wanted) {
+        Readings readings(wanted, wordAt(range), how);
         for (int larger = 2; larger <= 3 && !readings.haveWanted() && goesOn(); ++larger)
             readings.add(readers.read(placeOf(tree.letters(range)),
                                       tree.paragraphAt(range.start).box->direction, larger));
+        return readings;
+    };
+    // Of "Howard X Lindqvist", the X may stand on the printed "Lindqvist": then the next one isn't listed.
+    const auto withoutOthers = [&](LLERange range, const std::u16string& wanted) {
+        const std::u16string word = wordAt(range);
+        const size_t first = word.find(u' '), last = word.rfind(u' ');
+        for (const LLERange part : {LLERange{range.start, range.start + int(last)},
+                                    LLERange{range.start + int(first) + 1, range.end}})
+            if (first != last && readAgain(part, wanted).haveWanted())
+                return part;
+        return range;
+    };
+    for (const auto& [range, wanted] : words) {
+        std::u16string word = wordAt(range);
+        const Readings readings = readAgain(range, wanted);
         if (readings.haveWanted()) {
-            addTo(found, range);
+            addTo(found, withoutOthers(range, wanted));
             if (!std::ranges::count(misread.words, wanted))
                 misread.words.push_back(wanted);
         } else if (readings.areInDoubt()) {

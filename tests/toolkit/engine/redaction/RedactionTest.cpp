@@ -1017,6 +1017,34 @@ TEST(MisreadText, IsNotMadeOfPiecesOnBothSidesOfOtherWords) {
               "");
 }
 
+// "Howard Lindqvist Lindqvist", of which somebody has typed over the second word.
+TEST(MisreadText, EndsWithTheNameThoughAWordWasTypedOverAPartOfIt) {
+    PageDraft draft({9000, 1500});
+    draft.text({600, 600, 8400, 1200}, u"Howard Lindqvist Lindqvist");
+    std::shared_ptr<Picture> picture;
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(KernelComposePage(*draft.finish(), 200, picture)), ids};
+    const auto placeOf = [&](LLERange range) {
+        RECT place{};
+        for (const LLELetter& letter : editor.tree().letters(range))
+            UnionRect(&place, &place, &letter.place);
+        return place;
+    };
+    const RECT typedOver = placeOf({7, 16}), other = placeOf({17, 26});
+    editor.replace({8, 16}, {});
+    editor.changeLetters({7, 8}, [&](LLELetter& letter) {
+        letter.unit = u'X';
+        letter.place = typedOver;
+        letter.flags |= LETTER_TYPED;
+    });
+    const ReadingJob job(picture, {}, true, 0);
+    const LLEMisreadText found = LLEFindMisreadTexts({u"Howard Lindqvist"}, 0, editor.tree().text(), *picture,
+                                                     job.languages, [] { return true; });
+    EXPECT_EQ(joined(found.words), "Howard Lindqvist");
+    for (const RECT& black : found.places)
+        EXPECT_LT(black.right, other.left);
+}
+
 // Page analysis may tear a line within a name, and take its end for the first.
 TextRef tornAt(size_t letter, const TextRef& text) {
     const auto page = std::make_shared<PageText>(*text);
