@@ -516,11 +516,16 @@ private:
         const std::vector<LLERange> meant = list.findMeantIn(former);
         for (const LLERange word : wordsOf(former))
             for (const LLERange gone : runsOf(word, [&](size_t i) { return former[i] != text[i]; })) {
-                const bool wasMarked =
-                    std::ranges::all_of(engine::PageTree(before).letters(gone), [](const LLELetter& letter) {
-                        return letter.flags & LETTER_REDACTIONMARK;
-                    });
+                const std::vector<LLELetter> letters = engine::PageTree(before).letters(gone);
+                const bool wasMarked = std::ranges::all_of(
+                    letters, [](const LLELetter& letter) { return letter.flags & LETTER_REDACTIONMARK; });
+                // A word stays that was mostly typed. Of others, such as "ThMrsry", the rest tells.
+                std::u16string printed;
+                for (const LLELetter& letter : letters)
+                    if (!(letter.flags & LETTER_TYPED))
+                        printed += letter.unit;
                 EXPECT_TRUE(overlapsAny(gone, meant) || list.mayHavePart(partOf(former, gone)) ||
+                            (2 * printed.size() >= letters.size() && list.mayHavePart(printed)) ||
                             (wasMarked && areMarksGone))
                     << "gone from the text: " << platform::toUtf8(partOf(former, gone)) << " at "
                     << gone.start;

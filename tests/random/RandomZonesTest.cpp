@@ -128,6 +128,7 @@ private:
         RECT place{};
         double left = 1;       // of its letters
         bool isSpoilt = false; // a bar or brush has touched it, so that nobody surely reads it
+        bool isCut = false;    // a person has painted over a letter of it or more
     };
 
     Page& page() { return document[0]; }
@@ -234,6 +235,9 @@ private:
         for (PrintedWord& word : words) {
             const RECT there = turnOfSheet().of(word.place), painted = platform::common(there, place);
             word.isSpoilt |= !IsRectEmpty(&painted) && !EqualRect(&painted, &there);
+            word.isCut |=
+                painter.how == Retouching::White &&
+                int64_t(word.end - word.start) * platform::areaOf(painted) > platform::areaOf(there);
         }
         lookAtPaper([&](const PrintedWord& word, double left) {
             if (painter.how != Retouching::White || !platform::overlap(turnOfSheet().of(word.place), place))
@@ -293,18 +297,26 @@ private:
     }
 
     void expectPaper(const std::vector<std::u16string>& list) {
-        std::vector<bool> isListed(text.size());
+        std::vector<bool> isListed(text.size()), isWhole(text.size());
         for (const std::u16string& name : list)
-            for (size_t at = 0; (at = text.find(name, at)) != text.npos; ++at)
-                if (std::ranges::none_of(words, [&](const PrintedWord& word) {
-                        return word.left < 0.7 && word.start < at + name.size() && at < word.end;
-                    }))
-                    std::fill_n(isListed.begin() + ptrdiff_t(at), name.size(), true);
+            for (size_t at = 0; (at = text.find(name, at)) != text.npos; ++at) {
+                const auto hasWord = [&](const auto& isSuch) {
+                    return std::ranges::any_of(words, [&](const PrintedWord& word) {
+                        return isSuch(word) && word.start < at + name.size() && at < word.end;
+                    });
+                };
+                if (hasWord([](const PrintedWord& word) { return word.left < 0.7; }))
+                    continue;
+                std::fill_n(isListed.begin() + ptrdiff_t(at), name.size(), true);
+                // "ward Lindqvist" may go with "Howard Lindqvist", and may stay.
+                if (!hasWord([](const PrintedWord& word) { return word.isCut; }))
+                    std::fill_n(isWhole.begin() + ptrdiff_t(at), name.size(), true);
+            }
         lookAtPaper([&](const PrintedWord& word, double left) {
             // A zone may end above the tail of a "g".
             if (isListed[word.start])
                 EXPECT_TRUE(left < 0.3 || isTold(text.substr(word.start, word.end - word.start)) ||
-                            word.isSpoilt)
+                            word.isSpoilt || !isWhole[word.start])
                     << "can be read: " << left;
             else
                 EXPECT_GT(left, word.left - 0.3) << "black";
