@@ -56,9 +56,10 @@ public:
         const bool hadHalfOfAName = unread.hasHalfOfAName(given.redacted.before);
         const bool mustRead =
             given.isUnchecked || given.isEdited || hadHalfOfAName || LLELacksWords(*text, unread.letters);
-        const TextRef shownNow = mustRead ? read(now) : nullptr;
-        // Only there, names stand whole of which the text had a part. Beside black bars, others are misread.
-        const TextRef shownBefore = given.isEdited && before && before != now ? read(before) : nullptr;
+        const TextRef shownNow = mustRead ? read(now, true) : nullptr;
+        // Beside black bars some names are misread, and some are read only there. In the former picture,
+        // names stand whole of which the text had a part.
+        const TextRef shownBefore = given.isEdited && before && before != now ? read(before, false) : nullptr;
 
         const LLEMisreadText misread =
             LLEFindMisreadTexts(hidden.texts, hidden.findFlags, *text, *now, given.job.languages, goesOn);
@@ -88,9 +89,10 @@ public:
     }
 
 private:
-    TextRef read(const PictureRef& picture) const {
+    TextRef read(const PictureRef& picture, bool blackBars) const {
         ReadingJob job = given.job;
         job.picture = picture;
+        job.expected.blackBars = blackBars;
         const ReadingResult result = KernelReadPage(job, progress);
         if (result.failure != ReadFailure::NoFailure)
             throw result.failure;

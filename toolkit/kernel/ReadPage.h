@@ -28,6 +28,9 @@ struct ReadingJob {
         enum Lists { AsText, AsTables, OneTable } lists = AsText;
         bool lineNumbers = false;    // in the left margin, as on pleading paper; they are left out
         bool textOnPictures = false; // also what only seems to be text, for a search that must miss nothing
+        // Those of a redaction, which are taken out otherwise. Most words beside them are read worse then,
+        // but not the same ones.
+        bool blackBars = false;
     };
     std::shared_ptr<store::Picture> picture;
     std::vector<Zone> zones; // in reading order; without any, the whole page is read

@@ -142,9 +142,11 @@ void countAsPrint(const Pixels& bars, std::vector<Element>& elements, const Cuto
 } // namespace
 
 PageReader::PageReader(const store::Picture& picture, const Cutout& page,
-                       const std::vector<std::string>& languages, OpticalReader::Progress progress)
-    : languages(languages), picture(picture), bars(barsBesidePrint(page)), page(page.without(bars)),
-      reader(this->page, languages, std::move(progress)) {}
+                       const std::vector<std::string>& languages, OpticalReader::Progress progress,
+                       bool leavesBars)
+    : languages(languages), picture(picture),
+      bars(leavesBars ? page.ink.whitened({{page.ink.bounds()}}) : barsBesidePrint(page)),
+      page(page.without(bars)), reader(this->page, languages, std::move(progress)) {}
 
 std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones, bool background,
                                       ReadingJob::Expected layout) {

@@ -16,7 +16,7 @@ class PageReader {
 public:
     // `page` shows the whole picture. Without languages it only analyses: elements come without their lines.
     PageReader(const store::Picture& picture, const Cutout& page, const std::vector<std::string>& languages,
-               OpticalReader::Progress progress);
+               OpticalReader::Progress progress, bool leavesBars = false);
 
     std::vector<Element> read(const std::vector<ReadingJob::Zone>& zones, bool background,
                               ReadingJob::Expected layout = {});

@@ -48,7 +48,7 @@ void endIfStopped(const std::function<bool(int)>& progress) {
 
 std::vector<Element> read(const ReadingJob& job, const store::Picture& picture, const Cutout& page,
                           const std::function<bool(int)>& progress) {
-    PageReader reader(picture, page, job.languages, progress);
+    PageReader reader(picture, page, job.languages, progress, job.expected.blackBars);
     endIfStopped(progress);
     return reader.read(job.zones, job.background, job.expected);
 }
