@@ -283,23 +283,38 @@ private:
         std::erase_if(wanted, hasFigure);
         if (wanted.empty())
             return;
-        const auto lookAt = [&](const ParagraphPlace& place, LLERange range) {
-            const Letters word = lettersOf(place.paragraph->letters, range);
-            if (std::ranges::any_of(word, [&](const auto& letter) { return letter.flags & hidden; }))
-                return;
+        const auto isHidden = [&](Letters word) {
+            return std::ranges::any_of(word, [&](const auto& letter) { return letter.flags & hidden; });
+        };
+        const auto mayBeWanted = [&](Letters word) {
             const std::u16string read = bareWord(word, flags);
             const auto isSimilar = [&](const std::u16string& other) {
                 return resembles(read, other) || resembles(withSameStrokes(read), withSameStrokes(other)) ||
                        isGuessOf(other, read, word);
             };
-            if ((std::ranges::any_of(wanted, isSimilar) && !isKnown(word)) || isShortTextInPrint(word))
-                add({place.start + range.start, place.start + range.end});
+            return !isHidden(word) &&
+                   ((std::ranges::any_of(wanted, isSimilar) && !isKnown(word)) || isShortTextInPrint(word));
         };
         // Recognition may also have made a sign of a letter: "MAR_OWE".
         for (const ParagraphPlace& place : tree.paragraphs())
-            for (const WordKind kind : {WordKind::User, WordKind::Recognised})
-                for (const LLERange range : wordsOf(place.paragraph->letters, kind))
-                    lookAt(place, range);
+            for (const WordKind kind : {WordKind::User, WordKind::Recognised}) {
+                const Letters all = place.paragraph->letters;
+                const std::vector<LLERange> words = wordsOf(all, kind);
+                const auto isWanted = [&](LLERange range) {
+                    const Letters word = lettersOf(all, range);
+                    return !isHidden(word) && std::ranges::count(wanted, bareWord(word, flags)) > 0;
+                };
+                for (auto word = words.begin(); word != words.end(); ++word) {
+                    if (!mayBeWanted(lettersOf(all, *word)))
+                        continue;
+                    auto first = word, last = word; // "Howard Marbowe", with the words that were read well
+                    while (first != words.begin() && isWanted(*std::prev(first)))
+                        --first;
+                    while (std::next(last) != words.end() && isWanted(*std::next(last)))
+                        ++last;
+                    add({place.start + first->start, place.start + last->end});
+                }
+            }
     }
 
     // "AI" may be "Al", but isn't always.

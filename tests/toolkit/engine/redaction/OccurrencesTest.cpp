@@ -284,6 +284,7 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
         {u"Cat", u"cat", "", LLE_FIND_MATCHCASE},
         {u"in concrete; vitamin C", u"C++", "C;"},
         {u"Mr (Lindgvist), Lindgvist", u"Eva Lindqvist", "Lindgvist;"},
+        {u"by Eva Lindgvist and", u"Eva Lindqvist", "Eva Lindgvist;"},
         {u"Bemard, Bernad, Bemhard", u"Bernard", "Bemard;Bernad;"},
         {u"Abemathy, Abermaty", u"Abernathy", "Abemathy;Abermaty;"},
         {u"his houses", u"Houser", ""},
