@@ -55,10 +55,11 @@ bool isRead(const RECT& place, const std::vector<PrintedWord>& words) {
 bool lacksManyLetters(const std::vector<RECT>& pieces, const std::vector<PrintedWord>& known,
                       const std::vector<PrintedWord>& seen) {
     constexpr size_t fewest = 15;
-    if (known.empty())
+    const std::vector<PrintedWord>& measured = known.empty() ? seen : known; // nothing may stand in the zones
+    if (measured.empty())
         return false;
     std::vector<int> heights;
-    for (const PrintedWord& word : known)
+    for (const PrintedWord& word : measured)
         heights.push_back(heightOf(word.place));
     const int usual = toolkit::median(heights);
     const auto isIn = [](const RECT& piece, const std::vector<PrintedWord>& words, int mostDoubt) {

@@ -336,6 +336,19 @@ TEST(UnreadWords, AreThoseOfLinesThatReadingPassedOver) {
     }
 }
 
+// As when it lies upside down: its zones are drawn elsewhere, and the second reading only guesses.
+TEST(UnreadWords, AreThoseOfAPageOfWhichTheTextHasNone) {
+    const TextRef none = readingOf(u"");
+    const std::u16string print(20, u'n');
+    UnreadLetters letters;
+    for (int i = 0; i < 20; ++i)
+        letters.pieces.push_back({100 + 100 * i, 100, 190 + 100 * i, 200});
+    for (const bool isGuess : {true, false}) {
+        const TextRef shown = isGuess ? readingWithGuess(print, {0, 20}) : readingOf(print);
+        EXPECT_EQ(LLEHasUnreadableWords(*none, shown.get(), letters, *emptyPicture()), isGuess);
+    }
+}
+
 TEST(UnreadWords, AreThoseInALineAlsoOnAPageThatLiesOnItsSide) {
     PageDraft draft({9000, 3500});
     draft.text(
