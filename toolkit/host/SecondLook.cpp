@@ -48,7 +48,7 @@ class Finder {
 public:
     Finder(const RedactedPicture& given, const HiddenTexts& hidden, const std::function<bool(int)>& progress)
         : given(given), hidden(hidden), progress(progress), text(given.redacted.after),
-          now(given.job.picture), before(given.redacted.picture) {}
+          now(given.job.picture), former(given.redacted.picture ? given.redacted.picture : now) {}
 
     SecondLook find() const {
         UnreadPrint unread{hidden.texts, LLEFindUnreadLetters(*text, *now)};
@@ -59,7 +59,8 @@ public:
         const TextRef shownNow = mustRead ? read(now, true) : nullptr;
         // Beside black bars some names are misread, and some are read only there. In the former picture,
         // names stand whole of which the text had a part.
-        const TextRef shownBefore = given.isEdited && before && before != now ? read(before, false) : nullptr;
+        const bool showsMore = former != now || unread.letters.hasBlackBars;
+        const TextRef shownBefore = given.isEdited && showsMore ? read(former, false) : nullptr;
 
         const LLEMisreadText misread =
             LLEFindMisreadTexts(hidden.texts, hidden.findFlags, *text, *now, given.job.languages, goesOn);
@@ -106,17 +107,18 @@ private:
                                     : LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *now);
     }
     LLEMissedText missedBefore(const TextRef& shown) const {
-        return shown ? LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *before, now.get())
+        return shown ? LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *former, now.get())
                      : LLEMissedText();
     }
     std::vector<RECT> listedBefore(const TextRef& shown) const { // also what is black now
-        return shown ? LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *before).places
+        return shown ? LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *former).places
                      : std::vector<RECT>();
     }
     LLEMissedText withRestsOfNames(const LLEMissedText& found) const {
-        return before ? joined({found, LLEFindRestsOfNames(hidden.texts, hidden.findFlags, given.redacted,
-                                                           found.places, given.job.languages, goesOn)})
-                      : found;
+        return given.redacted.picture
+                   ? joined({found, LLEFindRestsOfNames(hidden.texts, hidden.findFlags, given.redacted,
+                                                        found.places, given.job.languages, goesOn)})
+                   : found;
     }
     PictureRef withBlack(const LLEMissedText& missed) const {
         const PictureRef black = missed.words.empty() ? nullptr : now->blackened(missed.places);
@@ -144,7 +146,7 @@ private:
     const std::function<bool(int)>& progress;
     const std::function<bool()> goesOn = [this] { return progress(100); };
     const TextRef& text;
-    const PictureRef &now, &before; // the redaction
+    const PictureRef &now, former; // before the redaction, if there was one
 };
 
 } // namespace

@@ -74,9 +74,12 @@ UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::
     if (!print.pens.signatures.empty() && hasColours(picture.pixels()))
         addDarker(lettersUnderColouredPens(picture));
     addDarker(DarkerPrint(print.unredacted, print.pens).letters);
-    UnreadLetters unread{lettersLeftOver({&text, 1}, sheet), LightLines(page).places,
-                         piecesOf(print.printed.ink, sheet.ink), std::move(touched.letters),
-                         std::move(touched.strokes)};
+    UnreadLetters unread{.all = lettersLeftOver({&text, 1}, sheet),
+                         .lightLines = LightLines(page).places,
+                         .pieces = piecesOf(print.printed.ink, sheet.ink),
+                         .touched = std::move(touched.letters),
+                         .strokes = std::move(touched.strokes),
+                         .hasBlackBars = print.redacted.countInk(print.redacted.bounds()) > 0};
     for (const SlantingPrint& stamp : findSlantingPrint(picture, page))
         std::ranges::copy(stamp.letters, std::back_inserter(unread.slanting));
     for (std::vector<RECT>* places : {&unread.all, &unread.lightLines, &unread.pieces, &unread.touched,

@@ -14,6 +14,7 @@ struct UnreadLetters { // places in twips of the page
     std::vector<RECT> touched;    // of words that a pen has run through, where nothing was surely read
     std::vector<RECT> strokes;    // of pens
     std::vector<RECT> slanting;   // of stamps, also where reading has made other words of them
+    bool hasBlackBars = false;    // of a redaction; words beside them may be misread
 };
 
 // `all` is the ink that looks like letters and that none of these words covers, neither the ones that were

@@ -524,6 +524,23 @@ TEST_F(Marking, AListTakesANameThoughTheEdgeOfAZoneRunsThroughIt) {
     EXPECT_EQ(document.text(1), u"█████ today");
 }
 
+// Between them, "Howard" is read as "food".
+TEST_F(Marking, AListTakesANameBetweenTheBarsOfAnEarlierOneThoughItWasTypedOver) {
+    open({u"nothing"});
+    addRead(u"Lindqvist Howard Lindqvist");
+    const auto redact = [&](const std::string& name) {
+        rig.load("redact\n  atmRedactText=1\n  atmRedactList=" + name + "\n");
+        EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+        return warnings(HM::WFSEVERITY_NOTICE);
+    };
+    EXPECT_EQ(redact("Lindqvist"), "");
+    document.goTo(1);
+    tec.select(10, 6);
+    robot.type(u"Peter");
+    EXPECT_EQ(redact("Howard"), "Page 2: The picture still showed \"Howard\", which is black now too.\n");
+    EXPECT_EQ(document.text(1), u"█████████ Peter █████████");
+}
+
 TEST_F(Marking, AListTakesANameThoughPageAnalysisHasTornItsLine) {
     open({u"nothing"});
     store::Page& page = addRead(u"they asked whether Howard Lindqvist had left");
