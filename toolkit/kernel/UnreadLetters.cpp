@@ -21,7 +21,7 @@ bool isWithin(const RECT& letter, const std::vector<RECT>& places) {
 // Rules and the bars of a redaction would hide what pens have drawn.
 struct PennedPage {
     explicit PennedPage(const Cutout& page)
-        : printed(page.withDarkPrint()),
+        : printed(page.withDarkPrintEverywhere()),
           withoutRules(printed.without(
               RuleLines(printed.grey, printed.ink, printed.dpi).maskBesideStrokes(printed.ink, printed.dpi))),
           redacted(blackBarsOn(printed)), unredacted(withoutRules.without(redacted)), pens(unredacted) {}

@@ -254,6 +254,25 @@ TEST(ReadLightPrint, LightPrintInADarkColumnIsReadThroughItsGrainThoughItSlants)
     }
 }
 
+// As a person does in a paint program: its edges run through words.
+TEST(ReadLightPrint, ASearchThatMustMissNothingReadsWhatWasInvertedWhicheverWayItsLinesRun) {
+    PageDraft draft({7000, 3500});
+    draft.text({600, 600, 6400, 2900}, prose, arial);
+    const auto scan = scanOf(draft);
+    const RECT part = scan->inPixels({2000, 300, 5000, 2000});
+    const auto inverted = painted(*scan, [&](int x, int y, int grey) {
+        return PtInRect(&part, {x, y}) ? 255 - grey : grey;
+    });
+    for (const int quarters : {0, 1, 3}) {
+        ReadingJob job = jobFor(inverted->turned(quarters, false));
+        job.expected.textOnPictures = true;
+        const std::string words = wordsOf(read(job));
+        EXPECT_NE(words.find("is more delicate than the first. Its paper has turned brown at the edges"),
+                  std::string::npos)
+            << quarters << ": " << words;
+    }
+}
+
 TEST(ReadLightPrint, WhitePrintOnAColouredPageIsReadAndKeptWhenCleaned) {
     PageDraft title({6000, 4000}), page({7000, 3500});
     title.text({600, 900, 5800, 2500}, u"Menu", {40, false, false, u"Arial"});

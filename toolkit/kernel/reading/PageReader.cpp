@@ -276,10 +276,11 @@ void PageReader::addRowLabels(std::vector<ListMark>& marks, const Cutout& withou
 
 // What is looked for before page analysis, and the part of the page without it.
 struct PageReader::TakenOut {
-    explicit TakenOut(const Cutout& part)
+    TakenOut(const Cutout& part, bool missesNothing)
         : slant(straighteningAngle(part.ink, part.dpi)), asPrinted(withSolidLines(part.straightened(slant))),
-          whole(asPrinted.withDarkPrint()), photographs(findPhotographs(whole)),
-          withStaves(whole.without(photographs)), drawn(linesOn(withStaves)), staves(withStaves, drawn),
+          whole(missesNothing ? asPrinted.withDarkPrintEverywhere() : asPrinted.withDarkPrint()),
+          photographs(findPhotographs(whole)), withStaves(whole.without(photographs)),
+          drawn(linesOn(withStaves)), staves(withStaves, drawn),
           level(staves.ink ? withStaves.without(staves.ink) : withStaves),
           lines(staves.ink ? linesOn(level) : drawn), withoutLines(level.without(lines.mask)),
           withMarks(level), rest(level) {}
@@ -457,12 +458,12 @@ void PageReader::addPrintUnderPens(std::vector<Element>& elements, const TakenOu
     add(DarkerPrint(sheet, pens), sheet);
     if (pens.signatures.empty() || !hasColours(picture.pixels()))
         return;
-    const Cutout pale = TakenOut(Cutout(picture, Cutout::Colours::Pale)).unredacted();
+    const Cutout pale = TakenOut(Cutout(picture, Cutout::Colours::Pale), true).unredacted();
     add(DarkerPrint(pale, Pens(pale), true), pale);
 }
 
 std::vector<Element> PageReader::readUnknown(const Cutout& part, const std::vector<RECT>& zones) {
-    TakenOut found(part);
+    TakenOut found(part, expected.textOnPictures);
     reader.endIfStopped();
     std::vector<RECT> obstacles = zones;
     takeOut(found, obstacles);

@@ -1,7 +1,6 @@
 #include "toolkit/kernel/reading/ink/BlackBars.h"
 
 #include "toolkit/kernel/reading/ink/Letters.h"
-#include "toolkit/kernel/reading/ink/Median.h"
 #include "toolkit/kernel/reading/ink/Orientation.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
 
@@ -68,12 +67,10 @@ bool isInside(const RECT& blob, const Pixels& page) {
     return blob.left > 0 && blob.top > 0 && blob.right < page.width() && blob.bottom < page.height();
 }
 
-int usualHeightOf(const Pixels& ink, int dpi) {
-    std::vector<int> heights;
-    for (const RECT& letter : lettersOn(ink, lowestLetter(dpi), highestPrint(dpi)))
-        if (widthOf(letter) <= 2 * heightOf(letter)) // else it may be a bar
-            heights.push_back(heightOf(letter));
-    return heights.empty() ? 0 : median(heights);
+int heightOfPrint(const Pixels& ink, int dpi) {
+    std::vector<RECT> letters = lettersOn(ink, lowestLetter(dpi), highestPrint(dpi));
+    std::erase_if(letters, [](const RECT& letter) { return widthOf(letter) > 2 * heightOf(letter); }); // bars
+    return letters.empty() ? 0 : usualHeightOf(letters);
 }
 
 // Where a line of a table runs into bars or along them, it goes on to the other side.
@@ -102,7 +99,7 @@ Pixels blackBarsOn(const Cutout& sheet) {
     const auto solidOf = [&](const Pixels& ink) { return opened(ink, thickestStroke, thickestStroke); };
     const Pixels solid = solidOf(black), text = sheet.ink.whitened(solid);
     const int quarters = sheet.dpi >= fineEnough && liesOnItsSide(text, sheet.dpi) ? 1 : 0,
-              height = std::max(lowest, usualHeightOf(sheet.ink.turned(quarters, false), sheet.dpi));
+              height = std::max(lowest, heightOfPrint(sheet.ink.turned(quarters, false), sheet.dpi));
     const Pixels grey = sheet.grey.turned(quarters, false);
     const auto barsOf = [&](const Pixels& ink, int slack, bool needsPaper) {
         const Pixels level = ink.turned(quarters, false);

@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/ink/Cutout.h"
 
 #include "toolkit/kernel/reading/ink/Groups.h"
+#include "toolkit/kernel/reading/ink/InvertedParts.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Panels.h"
 #include "toolkit/kernel/reading/ink/Paper.h"
@@ -246,6 +247,12 @@ Cutout Cutout::withDarkPrint() const {
     for (const Panel& panel : panelsOn(result.ink, dpi))
         result = result.withDarkPrintOn(panel, printBeside(panel, result.ink, dpi));
     return result;
+}
+
+Cutout Cutout::withDarkPrintEverywhere() const {
+    const Cutout result = withDarkPrint();
+    const Pixels parts = invertedPartsOf(result.grey, result.ink, dpi);
+    return parts ? result.with(inverted(result.grey, parts), inverted(result.ink, parts)) : result;
 }
 
 Cutout Cutout::withDarkPrintOn(const Panel& panel, const Pixels& beside, size_t fewestLetters) const {

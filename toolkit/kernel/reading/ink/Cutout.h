@@ -32,6 +32,8 @@ public:
     Cutout straightened(double radians) const;
     // Page analysis takes coloured bars with white headings for pictures.
     Cutout withDarkPrint() const;
+    // For a search that must miss nothing: also in logos, and where somebody has inverted a part of the page.
+    Cutout withDarkPrintEverywhere() const;
     // Where it has any. What has fewer letters may be a picture. What the mask `beside` has stays as it is.
     Cutout withDarkPrintOn(const Panel& panel, const Pixels& beside = {}, size_t fewestLetters = 2) const;
     // Of a logo or a photograph only pieces that may be letters. Dark ones may lie on a ground that is dark

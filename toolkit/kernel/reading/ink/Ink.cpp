@@ -97,6 +97,12 @@ Pixels joined(const Pixels& one, const Pixels& other) {
 
 Pixels inverted(const Pixels& pixels) { return Pixels(pixInvert(nullptr, LentPix(pixels))); }
 
+Pixels inverted(const Pixels& pixels, const Pixels& mask) {
+    Pix* const result = pixCopy(nullptr, LentPix(pixels));
+    pixCombineMasked(result, LentPix(inverted(pixels)), LentPix(mask));
+    return Pixels(result);
+}
+
 Pixels dilated(const Pixels& ink, int width, int height) {
     return Pixels(pixDilateBrick(nullptr, LentPix(ink), width, height));
 }

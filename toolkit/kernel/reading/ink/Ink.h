@@ -24,8 +24,9 @@ Pixels blobsOutside(const Pixels& ink, std::span<const RECT> areas); // that lie
 Pixels blobsWith(const Pixels& ink, std::span<const RECT> bounds);   // that have those
 Pixels pieceWith(const Pixels& ink, const RECT& bounds);             // a single one, without soft edges
 
-Pixels joined(const Pixels& one, const Pixels& other); // the ink of both
-Pixels inverted(const Pixels& pixels);                 // of any depth
+Pixels joined(const Pixels& one, const Pixels& other);     // the ink of both
+Pixels inverted(const Pixels& pixels);                     // of any depth
+Pixels inverted(const Pixels& pixels, const Pixels& mask); // only where the mask has ink
 Pixels dilated(const Pixels& ink, int width, int height);
 Pixels opened(const Pixels& ink, int width, int height); // the ink into which a rectangle of that size fits
 bool hasSolidSquare(const Pixels& ink, int side);        // anywhere

@@ -2,8 +2,6 @@
 
 #include "toolkit/kernel/reading/ink/Median.h"
 
-#include "toolkit/kernel/reading/ink/Median.h"
-
 #include <algorithm>
 #include <cmath>
 #include <numeric>
@@ -31,23 +29,18 @@ std::optional<int> dpiByLetters(const Pixels& ink) {
     });
     if (letters.size() < fewestLetters)
         return std::nullopt;
-    const auto usual = [](const std::vector<RECT>& blobs) {
-        std::vector<int> heights;
-        std::ranges::transform(blobs, std::back_inserter(heights), heightOf);
-        return median(std::move(heights));
-    };
     const auto covered = [](const std::vector<RECT>& blobs) {
         return std::accumulate(blobs.begin(), blobs.end(), int64_t(0),
                                [](int64_t sum, const RECT& blob) { return sum + areaOf(blob); });
     };
     // The grain of a desk may have more pieces than the print, but small ones.
     std::vector<RECT> larger;
-    std::ranges::copy_if(letters, std::back_inserter(larger), [&, height = usual(letters)](const RECT& blob) {
-        return heightOf(blob) > 2 * height;
-    });
+    std::ranges::copy_if(
+        letters, std::back_inserter(larger),
+        [&, height = usualHeightOf(letters)](const RECT& blob) { return heightOf(blob) > 2 * height; });
     if (larger.size() >= fewestLetters && 4 * covered(larger) > 3 * covered(letters))
         letters = std::move(larger);
-    return std::max(lowestDpi, int(std::lround(usual(letters) / usualHeight)));
+    return std::max(lowestDpi, int(std::lround(usualHeightOf(letters) / usualHeight)));
 }
 
 std::vector<RECT> lettersOn(const Pixels& ink, int lowest, int highest) {
@@ -62,6 +55,25 @@ int baselineOf(const std::vector<RECT>& letters) {
     for (const RECT& letter : letters)
         bottoms.push_back(letter.bottom);
     return median(std::move(bottoms));
+}
+
+int usualHeightOf(const std::vector<RECT>& letters) {
+    std::vector<int> heights;
+    std::ranges::transform(letters, std::back_inserter(heights), heightOf);
+    return median(std::move(heights));
+}
+
+bool standOnOneBase(const std::vector<RECT>& letters) {
+    const int height = usualHeightOf(letters), base = baselineOf(letters);
+    const auto areMost = [&](auto isUsual) {
+        return 10 * std::ranges::count_if(letters, isUsual) >= 7 * std::ssize(letters);
+    };
+    return areMost([&](const RECT& letter) {
+               return std::abs(letter.bottom - base) <= std::max(1, height / 8);
+           }) &&
+           areMost([&](const RECT& letter) {
+               return 3 * heightOf(letter) >= 2 * height && 2 * heightOf(letter) <= 3 * height;
+           });
 }
 
 std::vector<LetterLine> linesOf(std::vector<RECT> letters) {

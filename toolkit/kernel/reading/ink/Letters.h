@@ -27,6 +27,9 @@ std::optional<int> dpiByLetters(const Pixels& ink);
 std::vector<RECT> lettersOn(const Pixels& ink, int lowest, int highest); // by their heights
 
 int baselineOf(const std::vector<RECT>& letters); // of one word or line
+int usualHeightOf(const std::vector<RECT>& letters);
+// As those of a line do, and are of about one height. The light spots of a photograph don't.
+bool standOnOneBase(const std::vector<RECT>& letters);
 
 struct LetterLine {
     RECT box;

@@ -2,7 +2,6 @@
 
 #include "toolkit/kernel/reading/ink/BlackBars.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
-#include "toolkit/kernel/reading/ink/Median.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
 #include "toolkit/store/Leptonica.h"
 
@@ -53,27 +52,16 @@ Pixels lightStrokesOn(const Cutout& sheet) {
     return withoutLines(strokes.whitened(redacted), dpi);
 }
 
-// Letters of a line stand on one base, are of about one height and have clear, dark ground around them. The
-// light spots of a photograph aren't, nor is the paper between black letters.
+// Letters have clear, dark ground around them. The paper between black ones hasn't.
 bool isText(const LetterLine& line, const Pixels& strokes, const Pixels& dark) {
     constexpr size_t fewestLetters = 6;
-    if (line.letters.size() < fewestLetters)
+    if (line.letters.size() < fewestLetters || !standOnOneBase(line.letters))
         return false;
-    std::vector<int> heights, feet;
     int64_t light = 0;
-    for (const RECT& letter : line.letters) {
-        heights.push_back(heightOf(letter));
-        feet.push_back(letter.bottom);
+    for (const RECT& letter : line.letters)
         light += strokes.countInk(letter);
-    }
-    const int height = median(heights), base = median(feet);
-    const auto areMost = [&](const std::vector<int>& all, auto isUsual) {
-        return 10 * std::ranges::count_if(all, isUsual) >= 7 * std::ssize(all);
-    };
-    const RECT around = common(grown(line.box, height / 2), strokes.bounds());
-    return areMost(feet, [&](int foot) { return std::abs(foot - base) <= std::max(1, height / 8); }) &&
-           areMost(heights, [&](int own) { return 3 * own >= 2 * height && 2 * own <= 3 * height; }) &&
-           20 * light > 17 * strokes.countInk(around) && 2 * dark.countInk(around) > areaOf(around);
+    const RECT around = common(grown(line.box, usualHeightOf(line.letters) / 2), strokes.bounds());
+    return 20 * light > 17 * strokes.countInk(around) && 2 * dark.countInk(around) > areaOf(around);
 }
 
 } // namespace
