@@ -208,6 +208,22 @@ TEST(ReadPage, OfAPageOnItsSideNothingIsLost) {
     }
 }
 
+// Page analysis takes the few letters for ones that stand upright below each other.
+TEST(ReadPage, OfAPageOnItsSideWordsAreReadThatSomebodyHasPaintedAround) {
+    PageDraft draft({7400, 2800});
+    draft.text({300, 300, 7100, 1300}, u"letters Lindqvist Margaret Castellane\nCastellane evening",
+               {.points = 13});
+    draft.text({300, 1500, 7100, 2500}, u"letters Lindqvist Margaret Castellane\nMargaret Castellane before",
+               {.points = 13});
+    const auto scan = scanOf(draft);
+    const RECT part = scan->inPixels({575, 446, 2075, 944});
+    const auto cut = painted(*scan, [&](int x, int y, int grey) {
+        return PtInRect(&part, {x, y}) ? 255 : grey;
+    });
+    const std::string words = wordsOf(read(jobFor(cut->turned(1, false))));
+    EXPECT_NE(words.find("argaret Castellane|"), words.npos) << words;
+}
+
 TEST(ReadPage, AChartIsOnePictureWithItsLabels) {
     PageDraft draft({9000, 8000});
     draft.text({600, 400, 8400, 1800}, prose, arial);

@@ -193,7 +193,7 @@ std::vector<Block> BlockReader::findBlocks(const Cutout& sheetWithBoxes, const s
     joinCutNumbers(blocks);
     joinHeadings(blocks);
     partJoinedSums(blocks, sheet.ink);
-    markSidewaysText(blocks);
+    markSidewaysText(blocks, sheet);
     insertBoxes(blocks, boxes, sheet.dpi);
     return blocks;
 }

@@ -79,10 +79,15 @@ bool standsOnEnd(const Line& line) {
     return letters > 2 && heightOf(line.box) > 2 * widthOf(line.box);
 }
 
-void markSidewaysText(std::vector<OpticalReader::Block>& blocks) {
+void markSidewaysText(std::vector<OpticalReader::Block>& blocks, const Cutout& sheet) {
     using Kind = OpticalReader::Block::Kind;
+    const bool hasSome = std::ranges::count(blocks, Kind::VerticalText, &OpticalReader::Block::kind) > 0;
+    const auto isSideways = [&](const OpticalReader::Block& block) {
+        return std::ranges::all_of(block.lines, standsOnEnd) ||
+               (hasSome && liesOnItsSide(sheet.ink.part(block.box), sheet.dpi));
+    };
     for (OpticalReader::Block& block : blocks)
-        if (block.kind == Kind::Text && !block.lines.empty() && std::ranges::all_of(block.lines, standsOnEnd))
+        if (block.kind == Kind::Text && !block.lines.empty() && isSideways(block))
             block.kind = Kind::VerticalText;
 }
 

@@ -27,7 +27,8 @@ void orderSidewaysText(std::vector<Element>& elements);
 // Whether a line that was read upright is a word or more on its side.
 bool standsOnEnd(const Line& line);
 
-// Page analysis takes a short text on its side for one that stands on its head.
-void markSidewaysText(std::vector<OpticalReader::Block>& blocks);
+// Page analysis takes a short text on its side for one that stands on its head, and a few words of it beside
+// other such text for letters that stand below each other.
+void markSidewaysText(std::vector<OpticalReader::Block>& blocks, const Cutout& sheet);
 
 } // namespace reading
