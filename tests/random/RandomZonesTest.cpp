@@ -128,7 +128,7 @@ private:
         RECT place{};
         double left = 1;       // of its letters
         bool isSpoilt = false; // a bar or brush has touched it, so that nobody surely reads it
-        bool isCut = false;    // a person has painted over a letter of it or more
+        bool isCut = false;    // a person has painted over a letter of it or more, or inverted a part
     };
 
     Page& page() { return document[0]; }
@@ -234,9 +234,10 @@ private:
                   << place.top << ' ' << place.right << ',' << place.bottom;
         for (PrintedWord& word : words) {
             const RECT there = turnOfSheet().of(word.place), painted = platform::common(there, place);
-            word.isSpoilt |= !IsRectEmpty(&painted) && !EqualRect(&painted, &there);
+            const bool isWhole = EqualRect(&painted, &there);
+            word.isSpoilt |= !IsRectEmpty(&painted) && !isWhole;
             word.isCut |=
-                painter.how == Retouching::White &&
+                (painter.how == Retouching::White || !isWhole) &&
                 int64_t(word.end - word.start) * platform::areaOf(painted) > platform::areaOf(there);
         }
         lookAtPaper([&](const PrintedWord& word, double left) {
@@ -305,11 +306,12 @@ private:
                         return isSuch(word) && word.start < at + name.size() && at < word.end;
                     });
                 };
-                if (hasWord([](const PrintedWord& word) { return word.left < 0.7; }))
+                // "ward Lindqvist" may go with "Howard Lindqvist", and may stay.
+                const bool isCut = hasWord([](const PrintedWord& word) { return word.isCut; });
+                if (!isCut && hasWord([](const PrintedWord& word) { return word.left < 0.7; }))
                     continue;
                 std::fill_n(isListed.begin() + ptrdiff_t(at), name.size(), true);
-                // "ward Lindqvist" may go with "Howard Lindqvist", and may stay.
-                if (!hasWord([](const PrintedWord& word) { return word.isCut; }))
+                if (!isCut)
                     std::fill_n(isWhole.begin() + ptrdiff_t(at), name.size(), true);
             }
         lookAtPaper([&](const PrintedWord& word, double left) {
