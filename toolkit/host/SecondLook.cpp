@@ -146,7 +146,8 @@ private:
     const std::function<bool(int)>& progress;
     const std::function<bool()> goesOn = [this] { return progress(100); };
     const TextRef& text;
-    const PictureRef &now, former; // before the redaction, if there was one
+    const PictureRef& now;
+    const PictureRef former; // before the redaction, if there was one
 };
 
 } // namespace

@@ -144,8 +144,7 @@ void countAsPrint(const Pixels& bars, std::vector<Element>& elements, const Cuto
 PageReader::PageReader(const store::Picture& picture, const Cutout& page,
                        const std::vector<std::string>& languages, OpticalReader::Progress progress,
                        bool leavesBars)
-    : languages(languages), picture(picture),
-      bars(leavesBars ? page.ink.whitened({{page.ink.bounds()}}) : barsBesidePrint(page)),
+    : languages(languages), picture(picture), bars(leavesBars ? blankLike(page.ink) : barsBesidePrint(page)),
       page(page.without(bars)), reader(this->page, languages, std::move(progress)) {}
 
 std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones, bool background,

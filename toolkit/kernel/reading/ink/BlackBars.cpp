@@ -95,7 +95,7 @@ Pixels blackBarsOn(const Cutout& sheet) {
               softEdge = std::max(1, sheet.dpi / 100);
     const Pixels black = blackOf(sheet.grey);
     if (!hasSolidSquare(black, lowest))
-        return sheet.ink.whitened({{sheet.ink.bounds()}});
+        return blankLike(sheet.ink);
     const auto solidOf = [&](const Pixels& ink) { return opened(ink, thickestStroke, thickestStroke); };
     const Pixels solid = solidOf(black), text = sheet.ink.whitened(solid);
     const int quarters = sheet.dpi >= fineEnough && liesOnItsSide(text, sheet.dpi) ? 1 : 0,

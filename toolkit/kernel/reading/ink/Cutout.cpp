@@ -263,9 +263,8 @@ Cutout Cutout::withDarkPrintOn(const Panel& panel, const Pixels& beside, size_t 
     const Pixels letters = needed(print.blackWhite());
     if (countLetters(letters, dpi) < fewestLetters)
         return *this;
-    const Cutout paper = beside
-                             ? without(ink.whitened({{ink.bounds()}}).blackened({{place}}).whitened(beside))
-                             : without({&place, 1});
+    const Cutout paper =
+        beside ? without(blankLike(ink).blackened({{place}}).whitened(beside)) : without({&place, 1});
     return paper.with(paper.grey.with(print, {inner.left, inner.top}),
                       paper.ink.with(letters, {inner.left, inner.top}));
 }

@@ -76,7 +76,7 @@ Pixels blobsWith(const Pixels& ink, std::span<const RECT> bounds) {
     constexpr int margin =
         2; // for soft edges; a piece that is cut reaches across it, and so isn't taken for one of these
     const RECT around = common(grown(united(bounds), margin), ink.bounds());
-    const Pixels blank = ink.whitened({{ink.bounds()}});
+    const Pixels blank = blankLike(ink);
     if (IsRectEmpty(&around))
         return blank;
     const PieceMap map(bounds);
@@ -90,6 +90,8 @@ Pixels blobsWith(const Pixels& ink, std::span<const RECT> bounds) {
 Pixels pieceWith(const Pixels& ink, const RECT& bounds) {
     return piecesOf(ink, [&](const RECT& blob) { return EqualRect(&blob, &bounds) != 0; });
 }
+
+Pixels blankLike(const Pixels& ink) { return ink.whitened({{ink.bounds()}}); }
 
 Pixels joined(const Pixels& one, const Pixels& other) {
     return Pixels(pixOr(nullptr, LentPix(one), LentPix(other)));

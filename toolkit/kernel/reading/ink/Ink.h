@@ -24,6 +24,7 @@ Pixels blobsOutside(const Pixels& ink, std::span<const RECT> areas); // that lie
 Pixels blobsWith(const Pixels& ink, std::span<const RECT> bounds);   // that have those
 Pixels pieceWith(const Pixels& ink, const RECT& bounds);             // a single one, without soft edges
 
+Pixels blankLike(const Pixels& ink);                       // of the same size, without any
 Pixels joined(const Pixels& one, const Pixels& other);     // the ink of both
 Pixels inverted(const Pixels& pixels);                     // of any depth
 Pixels inverted(const Pixels& pixels, const Pixels& mask); // only where the mask has ink

@@ -43,7 +43,7 @@ Pixels invertedPartsOf(const Pixels& grey, const Pixels& ink, int dpi) {
     if (!hasSolidSquare(blackOf(grey), thinnestGround))
         return {};
     const Pixels ground = darkGroundOf(ink, dpi);
-    Pixels parts = ink.whitened({{ink.bounds()}});
+    Pixels parts = blankLike(ink);
     for (const RECT& place : blobsOf(ground)) {
         if (std::min(widthOf(place), heightOf(place)) < smallest)
             continue;

@@ -145,7 +145,7 @@ Pixels printBeside(const Panel& panel, const Pixels& ink, int dpi) {
     for (RECT& letter : letters)
         letter = grown(letter, heightOf(letter) / 2); // with its accents
     const Pixels mask = dilated(print.onlyWithin(letters), side, side).whitened(dark);
-    return ink.whitened({{ink.bounds()}}).with(mask, {area.left, area.top});
+    return blankLike(ink).with(mask, {area.left, area.top});
 }
 
 Pixels levelEdgesOfPanels(const Pixels& ink, int dpi) {
@@ -154,7 +154,7 @@ Pixels levelEdgesOfPanels(const Pixels& ink, int dpi) {
         edges.push_back({place.left, place.top, place.right, inner.top});
         edges.push_back({place.left, inner.bottom, place.right, place.bottom});
     }
-    return ink.whitened({{ink.bounds()}}).blackened(edges);
+    return blankLike(ink).blackened(edges);
 }
 
 Pixels withDarkPrint(const Pixels& panel) {
