@@ -111,4 +111,16 @@ TEST(BlackBars, AreNoOtherBlackThings) {
     }
 }
 
+// Nor are their dashes, the foot of a "2" and the strokes of "M" and "W", on a page of small print.
+TEST(BlackBars, AreNoStrokesOfLargeTitles) {
+    for (const char16_t* const title : {u"22 July \u2013 27 July", u"WILLIAM & MARY", u"-18 \u00B0C, Room 2"})
+        for (const char16_t* const font : {u"Arial", u"Times New Roman"}) {
+            PageDraft draft({9000, 7000});
+            draft.text({400, 400, 8800, 2800}, title, {54, true, false, font});
+            draft.text({600, 3200, 8400, 6600}, prose, {9, false, false, u"Times New Roman"});
+            const Pixels bars = reading::barsBesidePrint(reading::Cutout(*scanOf(draft)));
+            EXPECT_EQ(bars.countInk(bars.bounds()), 0) << platform::toUtf8(title);
+        }
+}
+
 } // namespace

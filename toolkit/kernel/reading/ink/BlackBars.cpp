@@ -24,13 +24,15 @@ std::vector<RECT> runsIn(const Pixels& ink, const RECT& area, int y) {
 // Most rows of a bar begin and end where those above them do, also where it touches the bars of other lines.
 // The strokes of large letters are higher than wide, or have other edges, as logos and photographs have.
 bool isMadeOfBars(const Pixels& solid, const RECT& blob, int lowest, int slack) {
+    const int steep = 10 * slack;
     int rowsOfBars = 0;
-    bool areWide = true;
-    std::vector<RECT> bars;
-    const auto endBars = [&] {
+    bool areWide = true, slant = false;
+    std::vector<RECT> bars, above;
+    const auto endBars = [&](bool runOn) {
         const int height = bars.empty() ? 0 : heightOf(bars[0]);
         if (4 * height < 3 * lowest) // the edge of one that slants, or where two overlap
             return;
+        slant |= runOn && height < steep; // as the strokes of a large "M" or "W"
         rowsOfBars += height;
         areWide &=
             std::ranges::all_of(bars, [](const RECT& bar) { return 2 * widthOf(bar) >= 3 * heightOf(bar); });
@@ -41,14 +43,15 @@ bool isMadeOfBars(const Pixels& solid, const RECT& blob, int lowest, int slack) 
     for (int y = blob.top; y < blob.bottom; ++y) {
         const std::vector<RECT> runs = runsIn(solid, blob, y);
         if (!std::ranges::equal(bars, runs, goesOn)) {
-            endBars();
+            endBars(std::ranges::equal(above, runs, goesOn));
             bars = runs;
         }
+        above = runs;
         for (RECT& bar : bars)
             bar.bottom = y + 1;
     }
-    endBars();
-    return areWide && 3 * rowsOfBars > 2 * heightOf(blob);
+    endBars(false);
+    return areWide && !slant && 3 * rowsOfBars > 2 * heightOf(blob);
 }
 
 // Close around it the paper is light, apart from letters and lines that touch it.
@@ -87,6 +90,34 @@ Pixels withoutLines(const Pixels& bars, const Cutout& sheet) {
     return bars.whitened(crossing);
 }
 
+// On a ground of several shades, or of another shape than a panel, light print stays light.
+bool holdsLightPrint(const Pixels& bars, const Pixels& ink, const RECT& bar, int lowest) {
+    const Pixels light = inverted(bars.part(bar));
+    return std::ranges::any_of(blobsOf(light), [&](const RECT& hole) {
+        RECT place = hole;
+        OffsetRect(&place, bar.left, bar.top);
+        return isInside(hole, light) && heightOf(hole) >= lowest &&
+               5 * ink.countInk(place) > 2 * areaOf(hole);
+    });
+}
+
+// A bar is as high as the line in which it stands. Beside a dash of a title, and above the foot of its "2",
+// are strokes that are much higher, no farther away than words.
+bool standsInHigherPrint(const RECT& bar, const std::vector<RECT>& strokes, int highest) {
+    const bool isLevel = widthOf(bar) > heightOf(bar); // or the page lies on its side
+    const auto gap = [](LONG from, LONG to, LONG otherFrom, LONG otherTo) {
+        return std::max(from, otherFrom) - std::min(to, otherTo);
+    };
+    return std::ranges::any_of(strokes, [&](const RECT& stroke) {
+        const LONG across = gap(bar.left, bar.right, stroke.left, stroke.right),
+                   down = gap(bar.top, bar.bottom, stroke.top, stroke.bottom);
+        const int height = isLevel ? heightOf(stroke) : widthOf(stroke),
+                  barHeight = isLevel ? heightOf(bar) : widthOf(bar);
+        return 2 * height >= 3 * barHeight && height <= highest &&
+               2 * (isLevel ? across : down) < 3 * height && (isLevel ? down : across) <= barHeight / 4;
+    });
+}
+
 } // namespace
 
 Pixels blackBarsOn(const Cutout& sheet) {
@@ -97,7 +128,10 @@ Pixels blackBarsOn(const Cutout& sheet) {
     if (!hasSolidSquare(black, lowest))
         return blankLike(sheet.ink);
     const auto solidOf = [&](const Pixels& ink) { return opened(ink, thickestStroke, thickestStroke); };
-    const Pixels solid = solidOf(black), text = sheet.ink.whitened(solid);
+    const auto withEdges = [&](const Pixels& ink) {
+        return dilated(ink, 2 * softEdge + 1, 2 * softEdge + 1);
+    };
+    const Pixels solid = solidOf(black), text = sheet.ink.whitened(withEdges(solid));
     const int quarters = sheet.dpi >= fineEnough && liesOnItsSide(text, sheet.dpi) ? 1 : 0,
               height = std::max(lowest, heightOfPrint(sheet.ink.turned(quarters, false), sheet.dpi));
     const Pixels grey = sheet.grey.turned(quarters, false);
@@ -114,12 +148,21 @@ Pixels blackBarsOn(const Cutout& sheet) {
     // Those that nobody has scanned again have sharp edges, close to letters, and stand out on a dark ground.
     const Pixels sharp = barsOf(solidOf(darkerThan(sheet.grey, 1)), 0, false),
                  soft = barsOf(solidOf(solid.whitened(sharp)), softEdge, true);
-    return joined(sharp, dilated(soft, 2 * softEdge + 1, 2 * softEdge + 1));
+    return joined(sharp, withEdges(soft));
 }
 
 Pixels barsBesidePrint(const Cutout& sheet) {
     const Pixels bars = blackBarsOn(sheet);
-    return bars.countInk(bars.bounds()) == 0 ? bars : withoutLines(blackBarsOn(sheet.withDarkPrint()), sheet);
+    if (bars.countInk(bars.bounds()) == 0)
+        return bars;
+    const Pixels all = blackBarsOn(sheet.withDarkPrint());
+    const int thick = std::max(1, sheet.dpi / 30);
+    const std::vector<RECT> strokes = blobsOf(opened(sheet.ink.whitened(all), thick, thick));
+    const auto isBar = [&](const RECT& bar) {
+        return !holdsLightPrint(all, sheet.ink, bar, lowestLetter(sheet.dpi)) &&
+               !standsInHigherPrint(bar, strokes, highestTitle(sheet.dpi));
+    };
+    return withoutLines(maskOf(all, isBar), sheet);
 }
 
 } // namespace reading
