@@ -81,10 +81,11 @@ bool standsOnEnd(const Line& line) {
 
 void markSidewaysText(std::vector<OpticalReader::Block>& blocks, const Cutout& sheet) {
     using Kind = OpticalReader::Block::Kind;
-    const bool hasSome = std::ranges::count(blocks, Kind::VerticalText, &OpticalReader::Block::kind) > 0;
+    const bool hasSome = std::ranges::count(blocks, Kind::VerticalText, &OpticalReader::Block::kind) > 0,
+               mayHaveMore = hasSome && liesOnItsSide(sheet.ink, sheet.dpi);
     const auto isSideways = [&](const OpticalReader::Block& block) {
         return std::ranges::all_of(block.lines, standsOnEnd) ||
-               (hasSome && liesOnItsSide(sheet.ink.part(block.box), sheet.dpi));
+               (mayHaveMore && liesOnItsSide(sheet.ink.part(block.box), sheet.dpi));
     };
     for (OpticalReader::Block& block : blocks)
         if (block.kind == Kind::Text && !block.lines.empty() && isSideways(block))
