@@ -25,25 +25,6 @@ void dropFrom(Texts& texts, const Texts& others) {
     std::erase_if(texts, [&](const auto& text) { return std::ranges::count(others, text) > 0; });
 }
 
-// A word that may be a hidden text, and the one that it resembles most.
-struct Doubt {
-    std::u16string word, secret;
-    int paragraph = 0;
-};
-
-void addTo(std::vector<Doubt>& doubts, Doubt added) {
-    const auto known = std::ranges::find_if(doubts, [&](const Doubt& doubt) {
-        return doubt.word == added.word && doubt.paragraph == added.paragraph;
-    });
-    const auto distance = [](const Doubt& doubt) {
-        return std::abs(std::ssize(doubt.secret) - std::ssize(doubt.word));
-    };
-    if (known == doubts.end())
-        doubts.push_back(std::move(added));
-    else if (distance(added) < distance(*known))
-        known->secret = std::move(added.secret);
-}
-
 // The result keeps the editor from reporting a failure itself. What it says isn't asked for: the text tells.
 void askEditor(DocumentModel& model, const Activity& step, const store::Page& page, LONG action) {
     fire(model.root, ESN_ACT_TEXTMARK, EN_TEXTMARK,
@@ -77,6 +58,10 @@ Texts RedactionStep::textsToHide() const {
 DWORD RedactionStep::findFlags() const {
     return (run.activity().flag(AP_MATCHCASE) ? LLE_FIND_MATCHCASE : 0) |
            (run.activity().flag(AP_WHOLEWORD) || isOfMarks() ? LLE_FIND_WHOLEWORD : 0);
+}
+
+DWORD RedactionStep::hidingFlag() const {
+    return run.activity().flag(AP_REDACTTEXT) ? LETTER_REDACTED : LETTER_REDACTIONMARK;
 }
 
 bool RedactionStep::redacts() const {
@@ -139,8 +124,7 @@ void RedactionStep::dropTextBehind(const store::PageRef& page) {
 void RedactionStep::reportHidden(const store::PageRef& page, const Texts& secrets,
                                  const store::PageText& before) {
     const store::PageText& after = *page->text;
-    const DWORD how = findFlags();
-    const DWORD hidden = run.activity().flag(AP_REDACTTEXT) ? LETTER_REDACTED : LETTER_REDACTIONMARK;
+    const DWORD how = findFlags(), hidden = hidingFlag();
     Texts left;
     std::vector<Doubt> divided;
     for (const std::u16string& secret : secrets) {
@@ -245,11 +229,10 @@ void RedactionStep::addUnchecked() {
         if (unchecked.contains(page) && page->text &&
             !std::ranges::count(treated, page, &LLERedactedPage::page))
             treated.push_back({page, page->text, page->text});
-    PageSet due;
     for (const LLERedactedPage& each : treated)
         if (redacts() && each.page->picture && (each.before != each.after || unchecked.contains(each.page)))
-            due.insert(each.page);
-    unchecked = std::move(due);
+            redacted.insert(each.page);
+    unchecked = redacted;
 }
 
 RedactionStep::Outcome RedactionStep::endPages() {
@@ -291,8 +274,17 @@ Texts RedactionStep::hiddenTexts() const {
 RedactionStep::Outcome RedactionStep::report() {
     if (notFound)
         std::erase_if(*notFound, [&](const std::u16string& text) { return isOnPicture(text); });
-    nowhere = notFound.value_or(Texts());
-    return reportFrom(0);
+    std::vector<LeftTexts::Page> pages;
+    for (const LLERedactedPage& page : treated) {
+        const RedactionCheck::CheckedPage* const checked = checkedPage(page.page);
+        pages.push_back(
+            checked ? LeftTexts::Page{page, checked->found.shown, checked->isEdited, checked->found.doubts}
+                    : LeftTexts::Page{page});
+    }
+    return left.lookFor(
+        std::move(pages),
+        {textsToHide(), notFound.value_or(Texts()), findFlags(), hidingFlag(), int(model.data.settingsId)},
+        [this] { return reportAll(); });
 }
 
 // Where the text had something else.
@@ -307,19 +299,22 @@ bool RedactionStep::isOnPicture(const std::u16string& secret) const {
            });
 }
 
-// Windows are served between stacks of pages.
-RedactionStep::Outcome RedactionStep::reportFrom(size_t first) {
-    constexpr size_t stack = 20;
-    const size_t end = std::min(first + stack, treated.size());
-    for (size_t i = first; i < end; ++i) {
-        const auto& checked = check.checkedPages();
-        const auto page = std::ranges::find(checked, treated[i].page, &RedactionCheck::CheckedPage::page);
-        reportLeft(treated[i], page != checked.end() ? &*page : nullptr);
-    }
+const RedactionCheck::CheckedPage* RedactionStep::checkedPage(const store::PageRef& page) const {
+    const auto& pages = check.checkedPages();
+    const auto checked = std::ranges::find(pages, page, &RedactionCheck::CheckedPage::page);
+    return checked == pages.end() ? nullptr : &*checked;
+}
+
+RedactionStep::Outcome RedactionStep::reportAll() {
+    if (notFound)
+        dropFrom(*notFound, left.resembled());
+    // The next run reads their pictures again, which may show other words than the text.
+    for (const auto& page : left.unsearchedPages())
+        if (redacted.contains(page))
+            unchecked.insert(page);
+    for (size_t i = 0; i < treated.size(); ++i)
+        reportLeft(treated[i].page, left.on(i));
     run.endItem();
-    if (end < treated.size())
-        return run.inBackground(
-            StepContext::Job::RedactionCheck, [](const auto&) {}, [=, this] { return reportFrom(end); });
     reportPastedPictures();
     reportTextBehind();
     reportUnread();
@@ -328,69 +323,27 @@ RedactionStep::Outcome RedactionStep::reportFrom(size_t first) {
     return Outcome::Done;
 }
 
-// `checked` is null when the picture wasn't read again.
-void RedactionStep::reportLeft(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked) {
-    if (!run.has(page.page) || !page.page->text)
+void RedactionStep::reportLeft(const store::PageRef& page, const LeftTexts::Finding& texts) {
+    if (!run.has(page) || !page->text)
         return;
-    Texts left;
-    if (!isOfMarks())
-        left = lookalikesOn(page, checked);
-    else if (checked && checked->found.shown)
-        for (const std::u16string& word :
-             LLEFindPassagesElsewhere(page, *checked->found.shown, int(model.data.settingsId)))
-            left.push_back(platform::format(tr(u"The picture still shows \"%s\"."), {word}));
+    const RedactionCheck::CheckedPage* const checked = checkedPage(page);
     const Texts notBlack = checked && !checked->isBlack ? checked->found.missed.words : Texts();
-    if (left.empty() && notBlack.empty())
+    if (texts.doubts.empty() && texts.passages.empty() && notBlack.empty())
         return;
-    run.beginItem(*page.page);
-    for (const std::u16string& word : notBlack) {
-        const std::u16string sentence = platform::format(tr(u"The picture still shows \"%s\"."), {word});
+    run.beginItem(*page);
+    const auto stillShown = [](const std::u16string& word) {
+        return platform::format(tr(u"The picture still shows \"%s\"."), {word});
+    };
+    for (const std::u16string& word : notBlack)
         if (redacts())
-            run.fail(E_FAIL, sentence);
+            run.fail(E_FAIL, stillShown(word));
         else
-            run.note(WFSEVERITY_WARNING, sentence);
-    }
-    for (const std::u16string& sentence : left)
-        run.note(WFSEVERITY_WARNING, sentence);
-}
-
-// In the text and in what the picture shows: a sentence for each word.
-Texts RedactionStep::lookalikesOn(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked) {
-    const DWORD how = findFlags();
-    const DWORD hidden = run.activity().flag(AP_REDACTTEXT) ? LETTER_REDACTED : LETTER_REDACTIONMARK;
-    const store::TextRef shown = checked ? checked->found.shown : nullptr,
-                         beyond =
-                             shown && !checked->isEdited ? LLEOnlyBeyond(*page.page->text, shown) : shown;
-    std::vector<Doubt> doubts;
-    for (const std::u16string& secret : textsToHide()) {
-        const bool mayBeMisread = page.page->picture && std::ranges::count(nowhere, secret) > 0;
-        const auto lookalikes = [&](const store::PageText& text, const store::PageText* before) {
-            Texts words =
-                LLEFindLookalikes(text, secret.c_str(), how, hidden, int(model.data.settingsId), before);
-            if (mayBeMisread)
-                std::ranges::move(LLEFindNearestNumbers(text, secret.c_str(), how, hidden),
-                                  std::back_inserter(words));
-            return words;
-        };
-        if (LLEIsReadable(*page.after, secret.c_str(), how, hidden))
-            continue; // has failed
-        Texts words = lookalikes(*page.page->text, page.before.get());
-        if (beyond)
-            std::ranges::move(lookalikes(*beyond, shown.get()), std::back_inserter(words));
-        if (checked)
-            for (const auto& [word, text] : checked->found.doubts)
-                if (text == secret)
-                    words.push_back(word);
-        if (!words.empty())
-            std::erase(*notFound, secret);
-        for (std::u16string& word : words)
-            addTo(doubts, {std::move(word), secret});
-    }
-    Texts sentences;
-    for (const Doubt& doubt : doubts)
-        sentences.push_back(platform::format(tr(u"May be \"%s\" and can still be read: %s."),
-                                             {doubt.secret, quoted({doubt.word})}));
-    return sentences;
+            run.note(WFSEVERITY_WARNING, stillShown(word));
+    for (const Doubt& doubt : texts.doubts)
+        run.note(WFSEVERITY_WARNING, platform::format(tr(u"May be \"%s\" and can still be read: %s."),
+                                                      {doubt.secret, quoted({doubt.word})}));
+    for (const std::u16string& passage : texts.passages)
+        run.note(WFSEVERITY_WARNING, stillShown(passage));
 }
 
 // What was marked goes at its own place only, so that somebody has to look after the others.
@@ -446,7 +399,11 @@ void RedactionStep::reportTextBehind() const {
 void RedactionStep::reportUnread() const {
     PageSet unread(check.unreadPages().begin(), check.unreadPages().end());
     unread.insert(pasted.unreadPages().begin(), pasted.unreadPages().end());
-    const ReadFailure reason = check.unreadPages().empty() ? pasted.failure() : check.failure();
+    const ReadFailure reason = !check.unreadPages().empty() ? check.failure()
+                               : !unread.empty()            ? pasted.failure()
+                               : run.goesOn()               ? ReadFailure::NoMemory
+                                                            : ReadFailure::Stopped;
+    unread.merge(left.unsearchedPages());
     if (!unread.empty())
         run.note(WFSEVERITY_WARNING,
                  platform::format(

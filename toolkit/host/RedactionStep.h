@@ -3,6 +3,7 @@
 // checked.
 #pragma once
 
+#include "toolkit/host/LeftTexts.h"
 #include "toolkit/host/PastedPictures.h"
 #include "toolkit/host/RedactionCheck.h"
 
@@ -17,7 +18,7 @@ public:
     RedactionStep(StepContext& run, HM::DocumentModel& model, PageSet& unchecked,
                   const HM::Texts& foundBefore)
         : run(run), model(model), unchecked(unchecked), foundBefore(foundBefore),
-          check(run, model, unchecked), pasted(run, model) {}
+          check(run, model, unchecked), pasted(run, model), left(run) {}
 
     bool isOfMarks() const;        // else of given texts, which only the editor finds
     HM::Texts textsToHide() const; // the given ones
@@ -45,9 +46,10 @@ private:
     // After the check, what a person must look after comes first.
     Outcome report();
     bool isOnPicture(const std::u16string& secret) const;
-    Outcome reportFrom(size_t first); // of the treated pages
-    void reportLeft(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked);
-    HM::Texts lookalikesOn(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked);
+    const RedactionCheck::CheckedPage* checkedPage(const store::PageRef& page) const; // null when unread
+    DWORD hidingFlag() const;
+    Outcome reportAll();
+    void reportLeft(const store::PageRef& page, const LeftTexts::Finding& texts);
     void reportPastedPictures();
     void reportTextBehind() const;
     void reportUnread() const;
@@ -60,8 +62,9 @@ private:
     const HM::Texts& foundBefore;
     RedactionCheck check;
     PastedPictures pasted;
+    LeftTexts left;                       // on the treated pages
     std::vector<LLERedactedPage> treated; // of given texts: also pages that have none of them
+    PageSet redacted;                     // of these, also before a stop
     bool marksTreated = false;            // on all pages
     std::optional<HM::Texts> notFound;    // of the given texts, once the editor has looked for them
-    HM::Texts nowhere; // of these, also on no picture; what may be one of them doesn't count
 };
