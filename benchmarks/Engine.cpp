@@ -111,4 +111,20 @@ const Benchmark replacing([] {
     ratio("engine-replace", 2, replacingAll(large, 10000), replacingAll(small, 100));
 });
 
+// The names of a list to redact, none of which the page has, against ordinary searches for them: what looking
+// for a name takes of the page is made only once.
+const Benchmark searching([] {
+    ShownPage page(pageOf(10000), formattedFormat);
+    const auto lookingFor = [&](DWORD how) {
+        return [&page, how] {
+            for (char16_t letter = u'a'; letter <= u'z'; ++letter) {
+                LLEFindReplace search{.flags = LLE_FIND | how, .findText = std::u16string(u"thorn") + letter};
+                if (page.document.FindReplaceText(search))
+                    std::abort();
+            }
+        };
+    };
+    ratio("engine-find-listed", 2, lookingFor(LLE_FIND_TOMARK | LLE_FIND_TOREDACT), lookingFor(0));
+});
+
 } // namespace

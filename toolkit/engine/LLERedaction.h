@@ -8,8 +8,14 @@
 #include "toolkit/store/Document.h"
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
+
+namespace engine {
+struct ComparedPage;
+class SearchedPage;
+} // namespace engine
 
 // ---- finding. Of `findFlags` LLE_FIND_MATCHCASE and LLE_FIND_WHOLEWORD count ----
 
@@ -34,20 +40,47 @@ LLEOccurrences LLEFindOccurrences(const store::PageText& text, LPCWSTR what, DWO
 // The same search in a text that is on no page.
 bool LLEContains(const std::u16string& text, const std::u16string& wanted, DWORD findFlags);
 
-// Whether a search with LLE_FIND_TOREDACT still finds the text in letters without `hidingFlag`. Body:
-// commands/FindReplace.cpp.
+// Whether a search with LLE_FIND_TOREDACT still finds the text in letters without `hidingFlag`.
 BOOL LLEIsReadable(const store::PageText& text, LPCWSTR what, DWORD findFlags, DWORD hidingFlag);
 
-// The control afterwards, which somebody must look at: what the search passes over and may be that text all
-// the same, as it stands on the page. Its letters are the same, but parted by other signs; its words stand in
-// another order; or it is a word that no dictionary of those kernel settings knows, and nearly the same. With
-// the page's text `before`, also the rest of a text of which a part was hidden by itself. Body:
+// All these searches for many texts, for which one is prepared only once. Bodies: redaction/Occurrences.cpp.
+class LLETextSearch {
+public:
+    LLETextSearch(const store::TextRef& text, DWORD findFlags);
+    LLETextSearch(const std::u16string& text, DWORD findFlags); // on no page
+
+    LLEOccurrences occurrencesOf(const std::u16string& what) const;
+    bool has(const std::u16string& what) const { return !occurrencesOf(what).ranges.empty(); }
+    bool isReadable(const std::u16string& what, DWORD hidingFlag) const;
+
+private:
+    std::shared_ptr<const engine::SearchedPage> page;
+};
+
+// The control afterwards, which somebody must look at: what the search passes over and may be a hidden text
+// all the same, as it stands on the page. For many texts, one after the other. Bodies:
 // redaction/Lookalikes.cpp.
+class LLELookalikes {
+public:
+    // Of the kernel settings `sid` the dictionaries count. `before` is the page's text before anything was
+    // hidden.
+    LLELookalikes(const store::TextRef& text, DWORD findFlags, DWORD hidingFlag, int sid,
+                  const store::TextRef& before = nullptr);
+
+    // Its letters are the same, but parted by other signs; its words stand in another order; or it is a word
+    // that no dictionary knows, and nearly the same. With `before`, also the rest of a text of which a part
+    // was hidden by itself.
+    std::vector<std::u16string> find(const std::u16string& what);
+    // For a text with figures that is on no page: the numbers that come nearest to it, with a sign or two
+    // misread. Of one that was found, they are mostly just other numbers.
+    std::vector<std::u16string> findNearestNumbers(const std::u16string& what);
+
+private:
+    std::shared_ptr<engine::ComparedPage> page;
+};
+// The same for one text.
 std::vector<std::u16string> LLEFindLookalikes(const store::PageText& text, LPCWSTR what, DWORD findFlags,
-                                              DWORD hidingFlag, int sid,
-                                              const store::PageText* before = nullptr);
-// For a text with figures that is on no page: the numbers that come nearest to it, with a sign or two
-// misread. Of one that was found, they are mostly just other numbers. Body: redaction/Lookalikes.cpp.
+                                              DWORD hidingFlag, int sid);
 std::vector<std::u16string> LLEFindNearestNumbers(const store::PageText& text, LPCWSTR what, DWORD findFlags,
                                                   DWORD hidingFlag);
 

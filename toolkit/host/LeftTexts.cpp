@@ -50,26 +50,27 @@ private:
 
     // In the text and in what the picture shows.
     bool findLookalikes(const Hidden& hidden, const std::function<bool()>& goesOn) {
-        const DWORD how = hidden.findFlags;
+        const auto on = [&](const store::TextRef& searched, const store::TextRef& before) {
+            return LLELookalikes(searched, hidden.findFlags, hidden.hidingFlag, hidden.settingsId, before);
+        };
         const store::TextRef beyond =
             page.shown && !page.isEdited ? LLEOnlyBeyond(*text, page.shown) : page.shown;
+        std::vector<LLELookalikes> lookalikes{on(text, page.treated.before)};
+        if (beyond)
+            lookalikes.push_back(on(beyond, page.shown));
+        const LLETextSearch after(page.treated.after, hidden.findFlags);
         for (const std::u16string& secret : hidden.texts) {
             if (!goesOn())
                 return false;
-            const bool mayBeMisread = hasPicture && std::ranges::count(hidden.nowhere, secret) > 0;
-            const auto lookalikes = [&](const store::PageText& text, const store::PageText* before) {
-                Texts words = LLEFindLookalikes(text, secret.c_str(), how, hidden.hidingFlag,
-                                                hidden.settingsId, before);
-                if (mayBeMisread)
-                    std::ranges::move(LLEFindNearestNumbers(text, secret.c_str(), how, hidden.hidingFlag),
-                                      std::back_inserter(words));
-                return words;
-            };
-            if (LLEIsReadable(*page.treated.after, secret.c_str(), how, hidden.hidingFlag))
+            if (after.isReadable(secret, hidden.hidingFlag))
                 continue; // has failed
-            Texts words = lookalikes(*text, page.treated.before.get());
-            if (beyond)
-                std::ranges::move(lookalikes(*beyond, page.shown.get()), std::back_inserter(words));
+            const bool mayBeMisread = hasPicture && std::ranges::count(hidden.nowhere, secret) > 0;
+            Texts words;
+            for (LLELookalikes& each : lookalikes) {
+                std::ranges::move(each.find(secret), std::back_inserter(words));
+                if (mayBeMisread)
+                    std::ranges::move(each.findNearestNumbers(secret), std::back_inserter(words));
+            }
             for (const auto& [word, wanted] : page.doubts)
                 if (wanted == secret)
                     words.push_back(word);

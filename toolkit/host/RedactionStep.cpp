@@ -104,7 +104,7 @@ RedactionStep::Outcome RedactionStep::markWhole(const LLERedactedPage& former) {
     if (former.before && run.has(page) && page->text && redacts())
         dropTextBehind(page);
     if (former.before && run.has(page) && page->text) {
-        reportHidden(page, textsToHide(), *former.before);
+        reportHidden(page, textsToHide(), former.before);
         treated.push_back({page, former.before, page->text, former.picture});
     }
     return run.note(WFSEVERITY_INFO, tr(u"The texts were looked for."));
@@ -122,18 +122,18 @@ void RedactionStep::dropTextBehind(const store::PageRef& page) {
 
 // The step fails for texts that were found and are left, but goes on, so that all are hidden that can be.
 void RedactionStep::reportHidden(const store::PageRef& page, const Texts& secrets,
-                                 const store::PageText& before) {
-    const store::PageText& after = *page->text;
-    const DWORD how = findFlags(), hidden = hidingFlag();
+                                 const store::TextRef& before) {
+    const LLETextSearch former(before, findFlags()), now(page->text, findFlags());
+    const DWORD hidden = hidingFlag();
     Texts left;
     std::vector<Doubt> divided;
     for (const std::u16string& secret : secrets) {
-        const auto openParts = LLEFindOccurrences(before, secret.c_str(), how).openParts;
+        const auto openParts = former.occurrencesOf(secret).openParts;
         for (const auto& [paragraph, part] : openParts)
             addTo(divided, {part, secret, paragraph + 1});
-        if (LLEIsReadable(after, secret.c_str(), how, hidden))
+        if (now.isReadable(secret, hidden))
             left.push_back(secret);
-        if (!openParts.empty() || LLEIsReadable(before, secret.c_str(), how, 0))
+        if (!openParts.empty() || former.isReadable(secret, 0))
             std::erase(*notFound, secret);
     }
     for (const Doubt& doubt : divided)
@@ -272,8 +272,7 @@ Texts RedactionStep::hiddenTexts() const {
 }
 
 RedactionStep::Outcome RedactionStep::report() {
-    if (notFound)
-        std::erase_if(*notFound, [&](const std::u16string& text) { return isOnPicture(text); });
+    dropShown();
     std::vector<LeftTexts::Page> pages;
     for (const LLERedactedPage& page : treated) {
         const RedactionCheck::CheckedPage* const checked = checkedPage(page.page);
@@ -287,16 +286,20 @@ RedactionStep::Outcome RedactionStep::report() {
         [this] { return reportAll(); });
 }
 
-// Where the text had something else.
-bool RedactionStep::isOnPicture(const std::u16string& secret) const {
-    const auto isIt = [&](const std::u16string& word) { return LLEContains(word, secret, findFlags()); };
-    return std::ranges::any_of(check.checkedPages(),
-                               [&](const RedactionCheck::CheckedPage& page) {
-                                   return std::ranges::any_of(page.found.missed.words, isIt);
-                               }) ||
-           std::ranges::any_of(pasted.findings(), [&](const PastedPictures::Finding& picture) {
-               return std::ranges::any_of(picture.words, isIt);
-           });
+// What pictures show was found, too, where the text had something else.
+void RedactionStep::dropShown() {
+    const auto drop = [&](const Texts& words) {
+        for (const std::u16string& word : words) {
+            const LLETextSearch shown(word, findFlags());
+            std::erase_if(*notFound, [&](const std::u16string& text) { return shown.has(text); });
+        }
+    };
+    if (!notFound)
+        return;
+    for (const RedactionCheck::CheckedPage& page : check.checkedPages())
+        drop(page.found.missed.words);
+    for (const PastedPictures::Finding& picture : pasted.findings())
+        drop(picture.words);
 }
 
 const RedactionCheck::CheckedPage* RedactionStep::checkedPage(const store::PageRef& page) const {
@@ -389,11 +392,13 @@ void RedactionStep::reportTextBehind() const {
     const auto usual = store::StyleSheet::standard();
     addOwn(model.data.styles->characters, usual->characters);
     addOwn(model.data.styles->paragraphs, usual->paragraphs);
-    for (const std::u16string& name : names)
-        if (const auto secret = std::ranges::find_if(
-                secrets, [&](const auto& text) { return LLEContains(name, text, findFlags()); });
+    for (const std::u16string& name : names) {
+        const LLETextSearch search(name, findFlags());
+        if (const auto secret =
+                std::ranges::find_if(secrets, [&](const auto& text) { return search.has(text); });
             secret != secrets.end())
             warn(*secret, name);
+    }
 }
 
 void RedactionStep::reportUnread() const {
@@ -433,11 +438,12 @@ void RedactionStep::reportNotes() const {
         if (!run.has(page) || page->note.empty())
             continue;
         Texts named;
+        const LLETextSearch note(page->note, findFlags());
         for (const std::u16string& secret : secrets) {
             const auto hasIt = [&](const std::u16string& text) {
                 return LLEContains(text, secret, findFlags());
             };
-            if (!hasIt(page->note) || std::ranges::any_of(named, hasIt)) // "Marlowe" of "Ann Marlowe"
+            if (!note.has(secret) || std::ranges::any_of(named, hasIt)) // "Marlowe" of "Ann Marlowe"
                 continue;
             named.push_back(secret);
             run.beginItem(*page);

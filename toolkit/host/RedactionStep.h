@@ -32,7 +32,7 @@ private:
     Outcome markText(const store::PageRef& page);
     Outcome markWhole(const LLERedactedPage& former);
     void dropTextBehind(const store::PageRef& page);
-    void reportHidden(const store::PageRef& page, const HM::Texts& secrets, const store::PageText& before);
+    void reportHidden(const store::PageRef& page, const HM::Texts& secrets, const store::TextRef& before);
     bool hasObstacle(const store::PageRef& page);
     Outcome redactMarked(const store::PageRef& page);
     Outcome reportRedacted(const store::PageRef& page);
@@ -45,7 +45,7 @@ private:
 
     // After the check, what a person must look after comes first.
     Outcome report();
-    bool isOnPicture(const std::u16string& secret) const;
+    void dropShown();
     const RedactionCheck::CheckedPage* checkedPage(const store::PageRef& page) const; // null when unread
     DWORD hidingFlag() const;
     Outcome reportAll();

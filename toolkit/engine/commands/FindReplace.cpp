@@ -38,6 +38,14 @@ public:
     }
 
     bool isEmpty() const { return pattern.empty(); }
+    // The positions where its first two signs stand.
+    std::vector<int> beginnings(const SearchedPage& page) const {
+        const auto mayBe = [&](size_t i, char16_t read) {
+            return !alike.empty() || i == pattern.size() || finds(pattern[i], read);
+        };
+        return page.signs().of([&](char16_t first) { return mayBe(0, first); },
+                               [&](char16_t second) { return second == 0 || mayBe(1, second); });
+    }
 
     // The end of the match that begins at this position of the paragraph.
     int endOfMatch(const ParagraphPlace& place, int position) const {
@@ -188,22 +196,40 @@ bool replaceOn(Session& session, const store::PageRef& page, bool isOpen, const 
     }
 }
 
-// The nearest one, and the longest of those that begin at the same place.
 LLERange nearestMatch(const PageTree& tree, const Matcher& matcher, const LLEFindReplace& search) {
+    return search.flags & LLE_FIND_UP
+               ? formerMatch(tree, matcher, search.start < 0 ? tree.length() : search.start)
+               : nextMatch(tree, matcher, std::max(search.end, 0));
+}
+
+LLERange nextMatch(const SearchedPage& page, const Matcher& matcher, int from) {
+    auto place = page.tree().paragraphs().begin();
+    for (const int start : matcher.beginnings(page)) {
+        while (place->end() <= start)
+            ++place;
+        if (const int end = start < from ? noMatch : matcher.endOfMatch(*place, start); end != noMatch)
+            return {start, end};
+    }
+    return {};
+}
+
+// What is to be marked: the nearest one, and the longest of those that begin at the same place.
+LLERange nearestMatch(const SearchedPage& page, const Matcher& matcher, const LLEFindReplace& search) {
+    const PageTree& tree = page.tree();
     const bool up = search.flags & LLE_FIND_UP;
     const int from = !up ? std::max(search.end, 0) : search.start < 0 ? tree.length() : search.start;
-    LLERange match = up ? formerMatch(tree, matcher, from) : nextMatch(tree, matcher, from);
-    if (search.flags & LLE_FIND_TOMARK)
-        for (const LLERange range : occurrencesOf(tree, search.findText.view(), search.flags).ranges)
-            if (up ? range.end <= from && range.start >= match.start
-                   : range.start >= from && (match.start < 0 || range.start < match.start ||
-                                             (range.start == match.start && range.end > match.end)))
-                match = range;
+    LLERange match = up ? formerMatch(tree, matcher, from) : nextMatch(page, matcher, from);
+    for (const LLERange range : page.occurrencesOf(search.findText.view()).ranges)
+        if (up ? range.end <= from && range.start >= match.start
+               : range.start >= from && (match.start < 0 || range.start < match.start ||
+                                         (range.start == match.start && range.end > match.end)))
+            match = range;
     return match;
 }
 
-bool findOn(const PageTree& tree, const Matcher& matcher, LLEFindReplace& search) {
-    const LLERange match = nearestMatch(tree, matcher, search);
+template <class Page>
+bool findOn(const Page& page, const Matcher& matcher, LLEFindReplace& search) {
+    const LLERange match = nearestMatch(page, matcher, search);
     if (match.start < 0)
         return false;
     search.start = match.start;
@@ -232,23 +258,25 @@ void LLEDocument::ExitFindReplace() { state->matchReturned = state->matchNow = {
 void LLEDocument::BeginReplaceAll() { state->beginJointAct(); }
 void LLEDocument::EndReplaceAll() { state->endJointAct(LLC_REPLACE); }
 
-BOOL LLEIsReadable(const store::PageText& text, LPCWSTR what, DWORD findFlags, DWORD hidingFlag) {
-    const PageTree tree(text);
-    LLEFindReplace search{.flags = LLE_FIND | LLE_FIND_TOMARK | LLE_FIND_TOREDACT |
-                                   (findFlags & (LLE_FIND_MATCHCASE | LLE_FIND_WHOLEWORD)),
-                          .findText = what};
+namespace engine {
+
+bool isReadable(const SearchedPage& page, const LLEString& what, DWORD hidingFlag) {
+    LLEFindReplace search{.flags = LLE_FIND | LLE_FIND_TOMARK | page.findFlags(), .findText = what};
     const Matcher matcher(search);
     const auto isShown = [&](const LLELetter& letter) {
         return !isSpace(letter.unit) && !(letter.flags & hidingFlag);
     };
-    while (!matcher.isEmpty() && findOn(tree, matcher, search))
-        if (std::ranges::any_of(tree.letters({search.start, search.end}), isShown))
-            return TRUE;
-    return FALSE;
+    while (!matcher.isEmpty() && findOn(page, matcher, search))
+        if (std::ranges::any_of(page.tree().letters({search.start, search.end}), isShown))
+            return true;
+    return false;
 }
 
+} // namespace engine
+
 BOOL LLEDocument::IsReadable(const LLEFindReplace& what, DWORD hidingFlag) const {
-    return IsPageOpened() && LLEIsReadable(state->tree().text(), what.findText, what.flags, hidingFlag);
+    return IsPageOpened() &&
+           isReadable(state->searchedPage(what.flags | LLE_FIND_TOREDACT), what.findText, hidingFlag);
 }
 
 BOOL LLEDocument::FindReplaceText(LLEFindReplace& search) {
@@ -264,10 +292,15 @@ BOOL LLEDocument::FindReplaceText(LLEFindReplace& search) {
     }
 
     NodeIds ids{page->id.second, 0};
-    const bool done =
-        search.flags & (LLE_FIND_REPLACE | LLE_FIND_REPLACEALL)
-            ? replaceOn(*state, page, isOpen, matcher, search)
-            : findOn(isOpen ? state->tree() : state->preparedTextOf(*page, ids), matcher, search);
+    bool done = false;
+    if (search.flags & (LLE_FIND_REPLACE | LLE_FIND_REPLACEALL))
+        done = replaceOn(*state, page, isOpen, matcher, search);
+    else if (search.flags & LLE_FIND_TOMARK && isOpen)
+        done = findOn(state->searchedPage(search.flags), matcher, search);
+    else if (search.flags & LLE_FIND_TOMARK)
+        done = findOn(SearchedPage(state->preparedTextOf(*page, ids), search.flags), matcher, search);
+    else
+        done = findOn(isOpen ? state->tree() : state->preparedTextOf(*page, ids), matcher, search);
     if (isOpen)
         state->matchReturned = state->matchNow = {search.start, search.end};
     return done;

@@ -3,6 +3,7 @@
 #include "toolkit/engine/LLECommands.h"
 #include "toolkit/engine/LLEDocument.h"
 #include "toolkit/engine/LLENodes.h"
+#include "toolkit/engine/redaction/Occurrences.h"
 #include "toolkit/engine/redaction/Redaction.h"
 #include "toolkit/engine/tree/Preparation.h"
 
@@ -107,6 +108,12 @@ std::shared_ptr<const StyleSheet> Session::styles() const {
     return open ? open->styles : StyleSheet::standard();
 }
 
+const SearchedPage& Session::searchedPage(DWORD findFlags) {
+    if (!searched || !searched->suits(findFlags))
+        searched = std::make_shared<SearchedPage>(current, findFlags);
+    return *searched;
+}
+
 void Session::followStore() {
     if (!pageOpen)
         return;
@@ -184,6 +191,7 @@ void Session::recordMarksKept() {
 
 void Session::show(PageTree tree) {
     current = std::move(tree);
+    searched.reset();
     for (PageObserver* observer : observers)
         observer->pageChanged();
 }

@@ -5,6 +5,7 @@
 #include "toolkit/kernel/Characters.h"
 
 #include <algorithm>
+#include <map>
 #include <string>
 #include <utility>
 #include <vector>
@@ -13,21 +14,31 @@ namespace engine {
 
 using Confusion = std::pair<std::u16string, std::u16string>;
 
-// In both directions.
-static const std::vector<Confusion>& confusions() {
-    static auto& all = platform::lasting<std::vector<Confusion>>([] {
-        std::vector<Confusion> both;
+struct Confusions {
+    std::map<char16_t, std::vector<Confusion>> byLetter; // the first one; in both directions
+    size_t longest = 1;
+
+    void add(std::u16string read, std::u16string meant) {
+        longest = std::max({longest, read.size(), meant.size()});
+        byLetter[read[0]].emplace_back(std::move(read), std::move(meant));
+    }
+};
+
+static const Confusions& confusions() {
+    static auto& all = platform::lasting<Confusions>([] {
+        Confusions both;
         for (const auto& [one, other] : ChrConfusions()) {
-            both.emplace_back(comparable(one, 0), comparable(other, 0));
-            both.emplace_back(comparable(other, 0), comparable(one, 0));
+            both.add(comparable(one, 0), comparable(other, 0));
+            both.add(comparable(other, 0), comparable(one, 0));
         }
-        both.insert(both.end(), {{u"q", u"o"}, {u"o", u"q"}}); // capitals
+        both.add(u"q", u"o"); // capitals
+        both.add(u"o", u"q");
         // Letters that the language of reading doesn't have.
         for (const auto& [read, meant] :
              {Confusion(u"fi", u"n"), Confusion(u"ji", u"n"), Confusion(u"jfi", u"n"), // of "ñ"
               Confusion(u"ti", u"u"), Confusion(u"ii", u"u"),                          // of "ü"
               Confusion(u"ae", u"æ"), Confusion(u"ee", u"æ"), Confusion(u"ze", u"æ")})
-            both.emplace_back(read, meant);
+            both.add(read, meant);
         return both;
     }());
     return all;
@@ -40,7 +51,10 @@ bool isMisread(std::u16string_view one, std::u16string_view other, size_t misrea
     }
     if (one.empty() && other.empty())
         return true;
-    if (misread == 0)
+    const auto& [byLetter, longest] = confusions();
+    // After the last misread letter, the rest must be the same. Most words differ at their ends already.
+    if (misread == 0 ||
+        (misread == 1 && std::min(one.size(), other.size()) > longest && one.back() != other.back()))
         return false;
     const auto goesOn = [&](size_t ofOne, size_t ofOther) {
         return ofOne <= one.size() && ofOther <= other.size() &&
@@ -50,7 +64,8 @@ bool isMisread(std::u16string_view one, std::u16string_view other, size_t misrea
         return one.starts_with(spellings.first) && other.starts_with(spellings.second) &&
                goesOn(spellings.first.size(), spellings.second.size());
     };
-    return std::ranges::any_of(confusions(), isConfused) ||
+    const auto known = one.empty() ? byLetter.end() : byLetter.find(one[0]);
+    return (known != byLetter.end() && std::ranges::any_of(known->second, isConfused)) ||
            (!onlyConfused && (goesOn(1, 1) || goesOn(1, 0) || goesOn(0, 1)));
 }
 

@@ -12,6 +12,7 @@
 #include "toolkit/engine/redaction/PaperLines.h"
 
 #include <algorithm>
+#include <memory>
 #include <optional>
 
 using namespace store;
@@ -57,35 +58,121 @@ std::optional<size_t> letterForFigure(std::u16string_view read, std::u16string_v
     return size_t(letter - read.begin());
 }
 
+// "Mecllroy" has one wrong letter, not two.
+std::u16string withSameStrokes(std::u16string word) {
+    std::ranges::replace_if(word, isStroke, u'l');
+    return word;
+}
+
+// A word as it was read.
+struct ReadWord {
+    Letters letters;
+    LLERange range; // in its paragraph
+    std::u16string bare, withSameStrokes;
+    bool isHidden;
+};
+
+} // namespace
+
+// What the searches for all texts need of a page.
+struct ComparedPage {
+    ComparedPage(const TextRef& text, const TextRef& before, DWORD findFlags, DWORD hidingFlag, int sid,
+                 const PaperLines* torn = nullptr)
+        : tree(text), before(before), flags(findFlags | LLE_FIND_TOREDACT),
+          hidden(hidingFlag | LETTER_REDACTED), sid(sid), torn(torn), now(tree, hidden, flags),
+          then(before ? BareText(PageTree(before), LETTER_REDACTED, flags) : now) {}
+
+    // The lines that the text has in pieces.
+    struct OnPaper {
+        PaperLines lines;
+        std::unique_ptr<ComparedPage> page; // null when there are none
+    };
+    const OnPaper& onPaper(PaperLines::Gaps gaps) {
+        std::optional<OnPaper>& paper = papers[gaps == PaperLines::Gaps::Any];
+        if (!paper) {
+            const PageTree whole(before ? before : tree.root());
+            paper.emplace(OnPaper{PaperLines(whole, gaps)});
+            const PaperLines& lines = paper->lines;
+            if (!lines.areWhole())
+                paper->page = std::make_unique<ComparedPage>(
+                    lines.textOf(tree), before ? lines.textOf(whole) : nullptr, flags, hidden, sid, &lines);
+        }
+        return *paper;
+    }
+
+    // Those of each paragraph twice, since recognition may have made a sign of a letter: "MAR_OWE".
+    struct Passage {
+        int start;
+        std::vector<ReadWord> words;
+    };
+    const std::vector<Passage>& passages() {
+        if (read.empty())
+            for (const ParagraphPlace& place : tree.paragraphs())
+                for (const WordKind kind : {WordKind::User, WordKind::Recognised})
+                    read.push_back({place.start, wordsIn(place.paragraph->letters, kind)});
+        return read;
+    }
+
+    bool isKnown(Letters word) {
+        if (!dictionaries)
+            dictionaries = wordListOf(sid);
+        const std::u16string spelling = spellingOf(word);
+        const int language = LLEFormatOf(word.front().format).character.language;
+        return dictionaries->isListed(spelling, LANGUAGE_NONE) || dictionaries->isListed(spelling, language);
+    }
+
+    const PageTree tree;
+    const TextRef before;
+    const DWORD flags, hidden;
+    const int sid;
+    const PaperLines* const torn; // when the text is theirs
+    const BareText now, then;
+
+private:
+    std::vector<ReadWord> wordsIn(Letters all, WordKind kind) const {
+        std::vector<ReadWord> words;
+        for (const LLERange range : wordsOf(all, kind)) {
+            const Letters letters = lettersOf(all, range);
+            const std::u16string bare = bareWord(letters, flags);
+            const bool isHidden =
+                std::ranges::any_of(letters, [&](const auto& letter) { return letter.flags & hidden; });
+            words.push_back({letters, range, bare, withSameStrokes(bare), isHidden});
+        }
+        return words;
+    }
+
+    std::vector<Passage> read;
+    std::optional<OnPaper> papers[2];
+    std::optional<WordList> dictionaries;
+};
+
+namespace {
+
 class LookalikeFinder {
 public:
-    LookalikeFinder(const PageText& text, std::u16string_view what, DWORD findFlags, DWORD hidingFlag,
-                    int sid, const PaperLines* torn = nullptr)
-        : tree(text), what(what), flags(findFlags | LLE_FIND_TOREDACT), hidden(hidingFlag | LETTER_REDACTED),
-          sid(sid), wanted(what, flags), torn(torn) {}
+    LookalikeFinder(ComparedPage& page, std::u16string_view what)
+        : page(page), tree(page.tree), what(what), flags(page.flags), hidden(page.hidden),
+          wanted(what, flags), torn(page.torn) {}
 
-    std::vector<std::u16string> find(const PageText* before) {
-        const BareText page(tree, hidden, flags);
-        const BareText pageBefore = before ? BareText(PageTree(*before), LETTER_REDACTED, flags) : page;
-        findPartedOtherwise(pageBefore);
+    std::vector<std::u16string> find() {
+        findPartedOtherwise(page.then);
         findMisread();
         if (hasFigure(wanted.letters)) {
-            findMisreadNumber(page);
-            findCutNumber(page);
+            findMisreadNumber(page.now);
+            findCutNumber(page.now);
         } else {
-            findMisreadName(page);
-            findInOtherOrder(page);
+            findMisreadName(page.now);
+            findInOtherOrder(page.now);
         }
         if (!torn)
-            findOnPaper(before, haveSeveralWords(pageBefore));
+            findOnPaper();
         return std::move(found);
     }
 
     std::vector<std::u16string> findNearest() {
-        const BareText page(tree, hidden, flags);
         const size_t most = hasFigure(wanted.letters) ? mostMisreadSigns(wanted.letters) : 0;
         for (size_t misread = 1; misread <= most && found.empty(); ++misread)
-            for (const LLERange range : page.nearlyAs(wanted, misread, flags, tree))
+            for (const LLERange range : page.now.nearlyAs(wanted, misread, flags, tree))
                 add(range);
         return std::move(found);
     }
@@ -116,22 +203,20 @@ private:
         const Letters all = place.paragraph->letters;
         return wanted.letters.size() >= shortestMisread &&
                std::ranges::none_of(wordsOf(all, WordKind::User), [&](LLERange word) {
-                   return reachesBeyond(word) && isKnown(lettersOf(all, word));
+                   return reachesBeyond(word) && page.isKnown(lettersOf(all, word));
                });
     }
 
     // The same search in lines that the text has in pieces. Neighbouring columns may read like a name, too,
     // by chance or since they were a table.
-    void findOnPaper(const PageText* before, bool acrossColumns) {
-        const PageTree whole(before ? *before : tree.text());
-        const PaperLines lines(whole, acrossColumns ? PaperLines::Gaps::Any : PaperLines::Gaps::OfWords);
-        if (lines.areWhole())
-            return;
-        const TextRef now = lines.textOf(tree), then = before ? lines.textOf(whole) : nullptr;
-        LookalikeFinder finder(*now, what, flags, hidden, sid, &lines);
-        for (std::u16string& words : finder.find(then.get()))
-            if (!std::ranges::count(found, words))
-                found.push_back(std::move(words));
+    void findOnPaper() {
+        const bool acrossColumns = haveSeveralWords(page.then);
+        const auto& [lines, paper] =
+            page.onPaper(acrossColumns ? PaperLines::Gaps::Any : PaperLines::Gaps::OfWords);
+        if (paper)
+            for (std::u16string& words : LookalikeFinder(*paper, what).find())
+                if (!std::ranges::count(found, words))
+                    found.push_back(std::move(words));
     }
 
     // Whether the page has each word of the text, and there are more than one.
@@ -270,62 +355,40 @@ private:
         }
     }
 
-    bool isKnown(Letters word) {
-        if (!dictionaries)
-            dictionaries = wordListOf(sid);
-        const std::u16string spelling = spellingOf(word);
-        const int language = LLEFormatOf(word.front().format).character.language;
-        return dictionaries->isListed(spelling, LANGUAGE_NONE) || dictionaries->isListed(spelling, language);
-    }
-
     void findMisread() {
         std::vector<std::u16string> wanted = bareWordsOf(what, flags);
         std::erase_if(wanted, hasFigure);
         if (wanted.empty())
             return;
-        const auto isHidden = [&](Letters word) {
-            return std::ranges::any_of(word, [&](const auto& letter) { return letter.flags & hidden; });
+        std::vector<std::u16string> strokes;
+        std::ranges::transform(wanted, std::back_inserter(strokes), withSameStrokes);
+        const bool isShort = !isDistinctInPrint(what); // "AI" may be "Al", but isn't always
+        const auto isSimilar = [&](const ReadWord& word) {
+            for (size_t i = 0; i < wanted.size(); ++i)
+                if (resembles(word.bare, wanted[i]) || resembles(word.withSameStrokes, strokes[i]) ||
+                    isGuessOf(wanted[i], word.bare, word.letters))
+                    return true;
+            return false;
         };
-        const auto mayBeWanted = [&](Letters word) {
-            const std::u16string read = bareWord(word, flags);
-            const auto isSimilar = [&](const std::u16string& other) {
-                return resembles(read, other) || resembles(withSameStrokes(read), withSameStrokes(other)) ||
-                       isGuessOf(other, read, word);
-            };
-            return !isHidden(word) &&
-                   ((std::ranges::any_of(wanted, isSimilar) && !isKnown(word)) || isShortTextInPrint(word));
+        const auto mayBeWanted = [&](const ReadWord& word) {
+            return !word.isHidden &&
+                   ((isSimilar(word) && !page.isKnown(word.letters)) ||
+                    (isShort && isSameInPrint(spellingOf(word.letters), what, LLE_FIND_MATCHCASE)));
         };
-        // Recognition may also have made a sign of a letter: "MAR_OWE".
-        for (const ParagraphPlace& place : tree.paragraphs())
-            for (const WordKind kind : {WordKind::User, WordKind::Recognised}) {
-                const Letters all = place.paragraph->letters;
-                const std::vector<LLERange> words = wordsOf(all, kind);
-                const auto isWanted = [&](LLERange range) {
-                    const Letters word = lettersOf(all, range);
-                    return !isHidden(word) && std::ranges::count(wanted, bareWord(word, flags)) > 0;
-                };
-                for (auto word = words.begin(); word != words.end(); ++word) {
-                    if (!mayBeWanted(lettersOf(all, *word)))
-                        continue;
-                    auto first = word, last = word; // "Howard Marbowe", with the words that were read well
-                    while (first != words.begin() && isWanted(*std::prev(first)))
-                        --first;
-                    while (std::next(last) != words.end() && isWanted(*std::next(last)))
-                        ++last;
-                    add({place.start + first->start, place.start + last->end});
-                }
+        const auto isWanted = [&](const ReadWord& word) {
+            return !word.isHidden && std::ranges::count(wanted, word.bare) > 0;
+        };
+        for (const auto& [start, words] : page.passages())
+            for (auto word = words.begin(); word != words.end(); ++word) {
+                if (!mayBeWanted(*word))
+                    continue;
+                auto first = word, last = word; // "Howard Marbowe", with the words that were read well
+                while (first != words.begin() && isWanted(*std::prev(first)))
+                    --first;
+                while (std::next(last) != words.end() && isWanted(*std::next(last)))
+                    ++last;
+                add({start + first->range.start, start + last->range.end});
             }
-    }
-
-    // "AI" may be "Al", but isn't always.
-    bool isShortTextInPrint(Letters word) const {
-        return !isDistinctInPrint(what) && isSameInPrint(spellingOf(word), what, LLE_FIND_MATCHCASE);
-    }
-
-    // "Mecllroy" has one wrong letter, not two.
-    static std::u16string withSameStrokes(std::u16string word) {
-        std::ranges::replace_if(word, isStroke, u'l');
-        return word;
     }
 
     static bool resembles(const std::u16string& read, const std::u16string& wanted) {
@@ -367,25 +430,36 @@ private:
             found.push_back(text);
     }
 
-    const PageTree tree;
+    ComparedPage& page;
+    const PageTree& tree;
     const std::u16string_view what;
     const DWORD flags, hidden;
-    const int sid;
     const BareText wanted;
-    const PaperLines* const torn; // when the text is theirs
-    std::optional<WordList> dictionaries;
+    const PaperLines* const torn;
     std::vector<std::u16string> found;
 };
 
 } // namespace
 } // namespace engine
 
+LLELookalikes::LLELookalikes(const TextRef& text, DWORD findFlags, DWORD hidingFlag, int sid,
+                             const TextRef& before)
+    : page(std::make_shared<engine::ComparedPage>(text, before, findFlags, hidingFlag, sid)) {}
+
+std::vector<std::u16string> LLELookalikes::find(const std::u16string& what) {
+    return engine::LookalikeFinder(*page, what).find();
+}
+
+std::vector<std::u16string> LLELookalikes::findNearestNumbers(const std::u16string& what) {
+    return engine::LookalikeFinder(*page, what).findNearest();
+}
+
 std::vector<std::u16string> LLEFindLookalikes(const PageText& text, LPCWSTR what, DWORD findFlags,
-                                              DWORD hidingFlag, int sid, const PageText* before) {
-    return engine::LookalikeFinder(text, what, findFlags, hidingFlag, sid).find(before);
+                                              DWORD hidingFlag, int sid) {
+    return LLELookalikes(TextRef(TextRef(), &text), findFlags, hidingFlag, sid).find(what);
 }
 
 std::vector<std::u16string> LLEFindNearestNumbers(const PageText& text, LPCWSTR what, DWORD findFlags,
                                                   DWORD hidingFlag) {
-    return engine::LookalikeFinder(text, what, findFlags, hidingFlag, 0).findNearest();
+    return LLELookalikes(TextRef(TextRef(), &text), findFlags, hidingFlag, 0).findNearestNumbers(what);
 }

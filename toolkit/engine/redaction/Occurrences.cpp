@@ -9,6 +9,7 @@
 #include "toolkit/engine/tree/Words.h"
 
 #include <algorithm>
+#include <optional>
 
 using namespace store;
 
@@ -148,24 +149,40 @@ private:
     const LLELetter* initial = nullptr; // the letter before, if it began a word
 };
 
+// What all searches in a text need of it.
+struct SearchedText {
+    SearchedText(PageTree searched, DWORD findFlags) : tree(std::move(searched)), reading(tree, findFlags) {
+        const std::vector<Letter>& letters = reading.letters;
+        for (size_t i = 0; i < letters.size(); ++i)
+            places.add(signOf(letters[i]), i + 1 < letters.size() ? signOf(letters[i + 1]) : Sign(), int(i));
+    }
+
+    using Sign = std::pair<char16_t, char16_t>; // of a letter `unit` and `written`
+    static Sign signOf(const Letter& letter) { return {letter.unit, letter.written}; }
+
+    const PageTree tree;
+    const Reading reading;
+    SignPlaces<Sign> places;
+};
+
 class Finder {
 public:
-    Finder(const PageTree& tree, std::u16string_view text, DWORD flags)
-        : tree(tree), page(tree, flags), wanted(text, flags), flags(flags),
-          wholeWords(flags & LLE_FIND_WHOLEWORD), toRedact(flags & LLE_FIND_TOREDACT),
+    Finder(const SearchedText& searched, std::u16string_view text, DWORD flags)
+        : tree(searched.tree), page(searched.reading), places(searched.places), wanted(text, flags),
+          flags(flags), wholeWords(flags & LLE_FIND_WHOLEWORD), toRedact(flags & LLE_FIND_TOREDACT),
           mayLookAlike(toRedact && isDistinctInPrint(wanted.signs)), hasAddress(isAddress(text)),
           isNumber(toRedact && wanted.letters.size() >= shortestNumber &&
                    hasFigure(wanted, 0, wanted.letters.size())) {}
 
     LLEOccurrences find() {
         const size_t count = wanted.letters.size();
-        for (size_t i = 0; count > 0 && i + count <= page.letters.size();)
-            if (const size_t end = endOfMatch(i, 0, count); end && hasBorders(i, end)) {
-                add(i, end);
-                i = end;
-            } else {
-                ++i;
-            }
+        size_t next = 0;
+        for (const size_t i : beginnings())
+            if (i >= next && i + count <= page.letters.size())
+                if (const size_t end = endOfMatch(i, 0, count); end && hasBorders(i, end)) {
+                    add(i, end);
+                    next = end;
+                }
         for (size_t part = 0; part < page.parts.size(); ++part)
             if (page.parts[part].isDivided && page.parts[part].first < page.parts[part].end)
                 followDivided(part);
@@ -180,6 +197,24 @@ private:
         return std::any_of(text.letters.begin() + ptrdiff_t(first),
                            text.letters.begin() + ptrdiff_t(first + count),
                            [](const Letter& letter) { return platform::isDigit(letter.unit); });
+    }
+
+    // Where the first two letters stand, or others that `areAlike` may take for them.
+    std::vector<int> beginnings() const {
+        const auto mayBe = [&](size_t i) {
+            return [this, letter = wanted.letters[i]](const SearchedText::Sign& sign) {
+                const auto [unit, written] = sign;
+                return unit == letter.unit || (toRedact && isReadForForeign(written, letter.written)) ||
+                       (mayLookAlike && isStroke(letter.unit) && isStroke(unit)) ||
+                       areSameFigure(letter.unit, unit);
+            };
+        };
+        if (wanted.letters.empty())
+            return {};
+        return places.of(mayBe(0), [&](const SearchedText::Sign& second) {
+            const bool mayBeFigureAgain = isNumber && platform::isDigit(asFigure(second.first, flags));
+            return wanted.letters.size() == 1 || mayBe(1)(second) || mayBeFigureAgain;
+        });
     }
 
     // Also where the wanted word and the page's only look the same. One that begins so must be whole: there
@@ -313,7 +348,9 @@ private:
     }
 
     const PageTree& tree;
-    const Reading page, wanted;
+    const Reading& page;
+    const SignPlaces<SearchedText::Sign>& places;
+    const Reading wanted;
     const DWORD flags;
     const bool wholeWords, toRedact, mayLookAlike, hasAddress, isNumber;
     LLEOccurrences found;
@@ -351,18 +388,57 @@ char16_t asFigure(char16_t unit, DWORD findFlags) {
     return i < figures.size() ? figures[i] : unit;
 }
 
-LLEOccurrences occurrencesOf(const PageTree& tree, std::u16string_view text, DWORD findFlags) {
-    LLEOccurrences found = Finder(tree, text, findFlags).find();
-    if (findFlags & LLE_FIND_TOREDACT)
-        if (const PaperLines lines(tree, PaperLines::Gaps::OfWords); !lines.areWhole()) {
-            const PageTree paper(lines.textOf(tree));
-            const LLEOccurrences onPaper = Finder(paper, text, findFlags).find();
-            for (const LLERange range : onPaper.ranges)
-                std::ranges::copy(lines.rangesOf(range), std::back_inserter(found.ranges));
-        }
+static constexpr DWORD countingFlags = LLE_FIND_MATCHCASE | LLE_FIND_WHOLEWORD | LLE_FIND_TOREDACT;
+
+struct SearchedPage::Prepared {
+    Prepared(PageTree tree, DWORD findFlags) : findFlags(findFlags), text(std::move(tree), findFlags) {
+        if (findFlags & LLE_FIND_TOREDACT)
+            lines.emplace(text.tree, PaperLines::Gaps::OfWords);
+        if (lines && !lines->areWhole())
+            onPaper.emplace(PageTree(lines->textOf(text.tree)), findFlags);
+        for (const ParagraphPlace& place : text.tree.paragraphs())
+            for (int i = 0; i < place.length(); ++i)
+                signs.add(unitAt(place, i), unitAt(place, i + 1), place.start + i);
+    }
+
+    static char16_t unitAt(const ParagraphPlace& place, int i) {
+        const Letters letters = place.paragraph->letters;
+        return i < place.length() && !isSoftHyphen(letters[size_t(i)]) ? letters[size_t(i)].unit : u'\0';
+    }
+
+    const DWORD findFlags;
+    const SearchedText text;
+    std::optional<PaperLines> lines;
+    std::optional<SearchedText> onPaper; // when lines are torn
+    SignPlaces<char16_t> signs;
+    std::optional<std::pair<std::u16string, LLEOccurrences>>
+        latest; // who goes from place to place asks again
+};
+
+SearchedPage::SearchedPage(PageTree tree, DWORD findFlags)
+    : prepared(std::make_unique<Prepared>(std::move(tree), findFlags & countingFlags)) {}
+SearchedPage::~SearchedPage() = default;
+
+const PageTree& SearchedPage::tree() const { return prepared->text.tree; }
+DWORD SearchedPage::findFlags() const { return prepared->findFlags; }
+bool SearchedPage::suits(DWORD findFlags) const { return prepared->findFlags == (findFlags & countingFlags); }
+const SignPlaces<char16_t>& SearchedPage::signs() const { return prepared->signs; }
+
+const LLEOccurrences& SearchedPage::occurrencesOf(std::u16string_view text) const {
+    auto& [findFlags, own, lines, onPaper, signs, latest] = *prepared;
+    if (latest && latest->first == text)
+        return latest->second;
+    LLEOccurrences found = Finder(own, text, findFlags).find();
+    if (onPaper)
+        for (const LLERange range : Finder(*onPaper, text, findFlags).find().ranges)
+            std::ranges::copy(lines->rangesOf(range), std::back_inserter(found.ranges));
     std::ranges::sort(found.ranges, {}, &LLERange::start);
     found.ranges.erase(std::unique(found.ranges.begin(), found.ranges.end()), found.ranges.end());
-    return found;
+    return latest.emplace(text, std::move(found)).second;
+}
+
+LLEOccurrences occurrencesOf(const PageTree& tree, std::u16string_view text, DWORD findFlags) {
+    return SearchedPage(tree, findFlags).occurrencesOf(text);
 }
 
 } // namespace engine
@@ -371,11 +447,10 @@ using namespace engine;
 
 std::u16string LLEFoldForRedaction(std::u16string_view word) { return comparable(word, LLE_FIND_TOREDACT); }
 
-LLEOccurrences LLEFindOccurrences(const PageText& text, LPCWSTR what, DWORD findFlags) {
-    return occurrencesOf(PageTree(text), what, findFlags | LLE_FIND_TOREDACT);
-}
+LLETextSearch::LLETextSearch(const TextRef& text, DWORD findFlags)
+    : page(std::make_shared<SearchedPage>(PageTree(text), findFlags | LLE_FIND_TOREDACT)) {}
 
-bool LLEContains(const std::u16string& text, const std::u16string& wanted, DWORD findFlags) {
+LLETextSearch::LLETextSearch(const std::u16string& text, DWORD findFlags) {
     const auto paragraph = std::make_shared<Paragraph>();
     for (const char16_t unit : text)
         paragraph->letters.push_back({.unit = unit});
@@ -384,5 +459,24 @@ bool LLEContains(const std::u16string& text, const std::u16string& wanted, DWORD
     const auto body = std::make_shared<TextNode>();
     body->kind = LayoutKind::Body;
     body->children = {box};
-    return !LLEFindOccurrences({.body = body}, wanted.c_str(), findFlags).ranges.empty();
+    *this = LLETextSearch(std::make_shared<PageText>(PageText{.body = body}), findFlags);
+}
+
+LLEOccurrences LLETextSearch::occurrencesOf(const std::u16string& what) const {
+    return page->occurrencesOf(what);
+}
+bool LLETextSearch::isReadable(const std::u16string& what, DWORD hidingFlag) const {
+    return engine::isReadable(*page, what, hidingFlag);
+}
+
+LLEOccurrences LLEFindOccurrences(const PageText& text, LPCWSTR what, DWORD findFlags) {
+    return occurrencesOf(PageTree(text), what, findFlags | LLE_FIND_TOREDACT);
+}
+
+BOOL LLEIsReadable(const PageText& text, LPCWSTR what, DWORD findFlags, DWORD hidingFlag) {
+    return isReadable(SearchedPage(PageTree(text), findFlags | LLE_FIND_TOREDACT), what, hidingFlag);
+}
+
+bool LLEContains(const std::u16string& text, const std::u16string& wanted, DWORD findFlags) {
+    return LLETextSearch(text, findFlags).has(wanted);
 }

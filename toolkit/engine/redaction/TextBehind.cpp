@@ -37,6 +37,7 @@ std::vector<std::u16string> wordsOf(const std::u16string& text) {
             words.back() += unit;
         else if (!words.back().empty())
             words.emplace_back();
+    std::erase(words, u"");
     return words;
 }
 
@@ -49,26 +50,27 @@ public:
     Secrets(const std::vector<std::u16string>& texts, DWORD findFlags) : texts(texts), findFlags(findFlags) {}
 
     // Null without one.
-    const std::u16string* in(const CString& hidden) const {
+    const std::u16string* in(const CString& hidden) {
         if (hidden.IsEmpty())
             return nullptr;
+        if (words.empty())
+            std::ranges::transform(texts, std::back_inserter(words), wordsOf);
         const std::u16string text = withoutEscapes(std::u16string(hidden.view()));
         std::u16string parts = text;
         std::ranges::replace_if(
             parts, [](char16_t unit) { return !isWordLetter(unit); }, u' ');
         const std::u16string letters = joined(wordsOf(text));
+        const LLETextSearch whole(text, findFlags), inParts(parts, findFlags);
         const auto found = std::ranges::find_if(texts, [&](const std::u16string& secret) {
-            return LLEContains(text, secret, findFlags) || LLEContains(parts, secret, findFlags) ||
-                   hasParts(letters, secret);
+            return whole.has(secret) || inParts.has(secret) ||
+                   hasParts(letters, words[size_t(&secret - texts.data())]);
         });
         return found == texts.end() ? nullptr : &*found;
     }
 
 private:
     // Addresses join the parts of a name, and begin with any of them: "lindqvisthoward".
-    static bool hasParts(const std::u16string& letters, const std::u16string& name) {
-        std::vector<std::u16string> words = wordsOf(name);
-        std::erase(words, u"");
+    static bool hasParts(const std::u16string& letters, std::vector<std::u16string> words) {
         for (size_t turns = words.size(); words.size() > 1 && turns > 0; --turns) {
             if (letters.find(joined(words)) != letters.npos)
                 return true;
@@ -78,6 +80,7 @@ private:
     }
 
     const std::vector<std::u16string>& texts;
+    std::vector<std::vector<std::u16string>> words; // of the texts, once they are needed
     const DWORD findFlags;
 };
 
@@ -99,7 +102,7 @@ std::map<int, std::vector<LLERange>> linksOn(const PageTree& tree) {
 
 std::vector<LLETextBehind> LLEFindTextBehind(const PageText& text, const std::vector<std::u16string>& wanted,
                                              DWORD findFlags) {
-    const Secrets secrets(wanted, findFlags);
+    Secrets secrets(wanted, findFlags);
     const PageTree tree(text);
     std::vector<LLETextBehind> found;
     const auto lookAt = [&](const CString& hidden) {
@@ -117,7 +120,7 @@ std::vector<LLETextBehind> LLEFindTextBehind(const PageText& text, const std::ve
 
 TextRef LLEWithoutTextBehind(const TextRef& text, const std::vector<std::u16string>& wanted,
                              DWORD findFlags) {
-    const Secrets secrets(wanted, findFlags);
+    Secrets secrets(wanted, findFlags);
     const PageTree before(text);
     NodeIds ids;
     PageEditor editor(before, ids);

@@ -380,6 +380,27 @@ TEST(Occurrences, ANumberThatRunsOverTheEdgeOfItsCellIsNamed) {
               (std::vector<std::u16string>{u"07700 9004", u"07700 9004E"}));
 }
 
+// A list asks for hundreds of texts on the same page.
+TEST(Occurrences, AreTheSameForOneTextAndForMany) {
+    const store::TextRef page =
+        pageOf({u"Howard Lindqvist, O Brien and Lind-", u"Lindgvist, 07700 9004 61", u"qvist Howard, René"});
+    const std::u16string texts[] = {u"Howard Lindqvist", u"Lindqvist", u"O'Brien",   u"Howard",   u"Marlowe",
+                                    u"07700 900461",     u"rene",      u"Lindqvist", u"and Lind-"};
+    for (const DWORD flags : {DWORD(0), LLE_FIND_MATCHCASE, LLE_FIND_WHOLEWORD}) {
+        const LLETextSearch search(page, flags);
+        LLELookalikes lookalikes(page, flags, LETTER_REDACTED, 0);
+        for (const std::u16string& text : texts) {
+            SCOPED_TRACE(platform::toUtf8(text));
+            const LLEOccurrences alone = LLEFindOccurrences(*page, text.c_str(), flags);
+            EXPECT_EQ(search.occurrencesOf(text).ranges, alone.ranges);
+            EXPECT_EQ(search.occurrencesOf(text).openParts.size(), alone.openParts.size());
+            EXPECT_EQ(search.isReadable(text, 0), LLEIsReadable(*page, text.c_str(), flags, 0));
+            EXPECT_EQ(lookalikes.find(text),
+                      LLEFindLookalikes(*page, text.c_str(), flags, LETTER_REDACTED, 0));
+        }
+    }
+}
+
 TEST(Occurrences, ADividedWordIsMarkedInOneStep) {
     Editor editor({pageOf({u"the Blumen-", u"thal case"})});
     LLEFindReplace search{.flags = LLE_FIND | LLE_FIND_TOMARK, .findText = u"Blumenthal"};
