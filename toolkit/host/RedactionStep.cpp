@@ -87,11 +87,46 @@ RedactionStep::Outcome RedactionStep::markText(const store::PageRef& page) {
     run.beginItem(*page);
     if (!hasText)
         return run.note(WFSEVERITY_WARNING, tr(u"The page is not recognized and was left out."));
-    return markWhole({page, page->text, nullptr, page->picture});
+    return seekTexts(page);
+}
+
+// What a page has of the given texts, before they are hidden.
+struct RedactionStep::Sought {
+    Texts found;
+    std::vector<Doubt> divided; // words at the ends of paragraphs, which may be parts of them
+};
+
+// Beside the window's thread, since a scan also has to be unpacked before anything on it turns black.
+RedactionStep::Outcome RedactionStep::seekTexts(const store::PageRef& page) {
+    const LLERedactedPage former{page, page->text, nullptr, page->picture};
+    const auto sought = std::make_shared<Sought>();
+    const Texts secrets = textsToHide();
+    if (!former.before || secrets.empty())
+        return markWhole(former, *sought);
+    const auto seek = [=, how = findFlags(),
+                       turnsBlack = redacts()](const BackgroundJob::Progress& progress) {
+        const LLETextSearch search(former.before, how);
+        for (const std::u16string& secret : secrets) {
+            if (!progress(0))
+                return;
+            const auto openParts = search.occurrencesOf(secret).openParts;
+            for (const auto& [paragraph, part] : openParts)
+                addTo(sought->divided, {part, secret, paragraph + 1});
+            if (!openParts.empty() || search.isReadable(secret, 0))
+                sought->found.push_back(secret);
+        }
+        if (turnsBlack && former.picture && !sought->found.empty())
+            former.picture->blackWhite()->unpack(0); // which the editor looks for ink
+    };
+    return run.inBackground(StepContext::Job::Plain, seek, [=, this] {
+        if (!run.has(page))
+            return Outcome::Done;
+        return page->text == former.before ? markWhole(former, *sought) : seekTexts(page);
+    });
 }
 
 // The editor treats the page on view, and somebody may go to another page or document meanwhile.
-RedactionStep::Outcome RedactionStep::markWhole(const LLERedactedPage& former) {
+RedactionStep::Outcome RedactionStep::markWhole(const LLERedactedPage& former, const Sought& sought) {
     const store::PageRef& page = former.page;
     const auto isOnView = [&] { return model.data.at(model.data.active) == page; };
     while (run.goesOn() && model.goTo(model.data.indexOf(*page), true) && isOnView()) {
@@ -100,11 +135,11 @@ RedactionStep::Outcome RedactionStep::markWhole(const LLERedactedPage& former) {
             break;
     }
     if (run.isEditorAway())
-        return run.awaitEditor([=, this] { return markWhole(former); });
+        return run.awaitEditor([=, this] { return markWhole(former, sought); });
     if (former.before && run.has(page) && page->text && redacts())
         dropTextBehind(page);
     if (former.before && run.has(page) && page->text) {
-        reportHidden(page, textsToHide(), former.before);
+        reportHidden(page, sought);
         treated.push_back({page, former.before, page->text, former.picture});
     }
     return run.note(WFSEVERITY_INFO, tr(u"The texts were looked for."));
@@ -121,26 +156,18 @@ void RedactionStep::dropTextBehind(const store::PageRef& page) {
 }
 
 // The step fails for texts that were found and are left, but goes on, so that all are hidden that can be.
-void RedactionStep::reportHidden(const store::PageRef& page, const Texts& secrets,
-                                 const store::TextRef& before) {
-    const LLETextSearch former(before, findFlags()), now(page->text, findFlags());
-    const DWORD hidden = hidingFlag();
-    Texts left;
-    std::vector<Doubt> divided;
-    for (const std::u16string& secret : secrets) {
-        const auto openParts = former.occurrencesOf(secret).openParts;
-        for (const auto& [paragraph, part] : openParts)
-            addTo(divided, {part, secret, paragraph + 1});
-        if (now.isReadable(secret, hidden))
-            left.push_back(secret);
-        if (!openParts.empty() || former.isReadable(secret, 0))
-            std::erase(*notFound, secret);
-    }
-    for (const Doubt& doubt : divided)
+void RedactionStep::reportHidden(const store::PageRef& page, const Sought& sought) {
+    dropFrom(*notFound, sought.found);
+    for (const Doubt& doubt : sought.divided)
         run.note(
             WFSEVERITY_WARNING,
             platform::format(tr(u"Paragraph %d ends in a divided word, \"%s\", which may be part of \"%s\"."),
                              {doubt.paragraph, doubt.word, doubt.secret}));
+    Texts left = textsToHide();
+    const LLETextSearch search(page->text, findFlags());
+    std::erase_if(left, [&, hidden = hidingFlag()](const std::u16string& secret) {
+        return !search.isReadable(secret, hidden);
+    });
     if (!left.empty() && !hasObstacle(page))
         run.fail(E_FAIL,
                  platform::format(tr(u"Could not be redacted and can still be read: %s."), {quoted(left)}));

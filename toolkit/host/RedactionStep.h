@@ -30,9 +30,11 @@ public:
 
 private:
     Outcome markText(const store::PageRef& page);
-    Outcome markWhole(const LLERedactedPage& former);
+    struct Sought;
+    Outcome seekTexts(const store::PageRef& page);
+    Outcome markWhole(const LLERedactedPage& former, const Sought& sought);
     void dropTextBehind(const store::PageRef& page);
-    void reportHidden(const store::PageRef& page, const HM::Texts& secrets, const store::TextRef& before);
+    void reportHidden(const store::PageRef& page, const Sought& sought);
     bool hasObstacle(const store::PageRef& page);
     Outcome redactMarked(const store::PageRef& page);
     Outcome reportRedacted(const store::PageRef& page);

@@ -109,6 +109,22 @@ TEST_F(Marking, AStepRedactsAtOnceWithAnUndoStepEach) {
     EXPECT_EQ(document.text(1), u"██, ██ab");
 }
 
+// Unpacking a large one would hold the window.
+TEST_F(Marking, AScanIsUnpackedBeforeTheEditorTurnsItsTextsBlack) {
+    open({u"other"});
+    store::Page& page = addRead(u"a secret");
+    page.picture = std::make_shared<store::Picture>(
+        *platform::Surface::create(2400, 2400, platform::PixelFormat::Rgb24, true), 200, 200);
+    ASSERT_FALSE(page.picture->isAtHand(0));
+    std::optional<bool> isAtHand; // when the editor is asked for the page
+    log->during = [&](const std::string& event) {
+        if (event == HM::EN_TEXTMARK && model.data.at(model.data.active).get() == &page && !isAtHand)
+            isAtHand = page.picture->isAtHand(0);
+    };
+    runMarkStep("  atmRedactText=1\n  atmRedactList=secret\n");
+    EXPECT_EQ(isAtHand, true);
+}
+
 TEST_F(Marking, APageIsRedactedThoughSomebodyGoesToAnotherMeanwhile) {
     open({u"a secret", u"other"});
     soonAfter(HM::EN_TEXTMARK, [&] { model.goTo(1, false); });
