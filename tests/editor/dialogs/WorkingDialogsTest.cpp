@@ -176,6 +176,51 @@ TEST_F(FindSheet, RedactsADividedWordAsAWhole) {
     EXPECT_EQ(text(0), before);
 }
 
+// One stands in one piece, one is divided, and one is torn: page analysis has made two boxes of its line.
+TEST_F(FindSheet, RedactsOneNameAfterTheOther) {
+    const std::pair<const char16_t*, POINT> boxes[] = {
+        {u"by Ann Marlowe", {1000, 1000}}, {u"Ann Mar-", {1000, 1500}},     {u"Fig. 1", {1000, 2000}},
+        {u"lowe, when", {1000, 2500}},     {u"Marlowe left", {1800, 3000}}, {u"saw Ann", {1000, 3000}},
+        {u"of Ann Marlowe", {1000, 3500}},
+    };
+    PageDraft draft;
+    for (const auto& [text, corner] : boxes)
+        draft.text({corner.x, corner.y, corner.x + 3000, corner.y + 400}, text);
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(draft.finish()), ids};
+    int start = 0;
+    for (const auto& [text, corner] : boxes) {
+        const int end = start + lstrlen(text);
+        int right = corner.x;
+        editor.changeLetters({start, end}, [&, top = corner.y](LLELetter& letter) {
+            const int left = std::exchange(right, right + 100);
+            letter.place = {left, top, right, top + 200};
+        });
+        start = end + 1;
+    }
+    open({editor.tree().root()});
+
+    const std::string states[] = {
+        text(0),
+        "by ███████████\nAnn Mar-\nFig. 1\nlowe, when\nMarlowe left\nsaw Ann\nof Ann Marlowe",
+        "by ███████████\n███████-\nFig. 1\n████, when\nMarlowe left\nsaw Ann\nof Ann Marlowe",
+        "by ███████████\n███████-\nFig. 1\n████, when\n███████ left\nsaw ███\nof Ann Marlowe",
+    };
+    inDialog(ID_TEC_MARKTEXTDLG, [&](Seen sheet) {
+        robot.type(u"Ann Marlowe");
+        for (size_t i = 1; i < std::size(states); ++i) {
+            click(sheet, IDC_FIND_REDACT);
+            EXPECT_EQ(text(0), states[i]);
+        }
+        EXPECT_EQ(view->GetSelection()->GetText(), u"Ann Marlowe");
+        SendMessage(sheet, WM_CLOSE, 0, 0);
+    });
+    for (size_t i = std::size(states) - 1; i > 0; --i) {
+        ASSERT_TRUE(view->Undo());
+        EXPECT_EQ(text(0), states[i - 1]);
+    }
+}
+
 TEST_F(FindSheet, ANewTextIsFoundWhereItIsMisread) {
     open(u"|Schafer, Schäfer, Schafer, Schäfer");
     inDialog(ID_TEC_MARKTEXTDLG, [&](Seen sheet) {

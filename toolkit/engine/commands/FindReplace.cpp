@@ -275,8 +275,8 @@ bool isReadable(const SearchedPage& page, const LLEString& what, DWORD hidingFla
 } // namespace engine
 
 BOOL LLEDocument::IsReadable(const LLEFindReplace& what, DWORD hidingFlag) const {
-    return IsPageOpened() &&
-           isReadable(state->searchedPage(what.flags | LLE_FIND_TOREDACT), what.findText, hidingFlag);
+    return IsPageOpened() && isReadable(state->searched(state->tree(), what.flags | LLE_FIND_TOREDACT),
+                                        what.findText, hidingFlag);
 }
 
 BOOL LLEDocument::FindReplaceText(LLEFindReplace& search) {
@@ -292,15 +292,13 @@ BOOL LLEDocument::FindReplaceText(LLEFindReplace& search) {
     }
 
     NodeIds ids{page->id.second, 0};
-    bool done = false;
-    if (search.flags & (LLE_FIND_REPLACE | LLE_FIND_REPLACEALL))
-        done = replaceOn(*state, page, isOpen, matcher, search);
-    else if (search.flags & LLE_FIND_TOMARK && isOpen)
-        done = findOn(state->searchedPage(search.flags), matcher, search);
-    else if (search.flags & LLE_FIND_TOMARK)
-        done = findOn(SearchedPage(state->preparedTextOf(*page, ids), search.flags), matcher, search);
-    else
-        done = findOn(isOpen ? state->tree() : state->preparedTextOf(*page, ids), matcher, search);
+    const auto find = [&](const PageTree& tree) {
+        return search.flags & LLE_FIND_TOMARK ? findOn(state->searched(tree, search.flags), matcher, search)
+                                              : findOn(tree, matcher, search);
+    };
+    const bool done = search.flags & (LLE_FIND_REPLACE | LLE_FIND_REPLACEALL)
+                          ? replaceOn(*state, page, isOpen, matcher, search)
+                          : find(isOpen ? state->tree() : state->preparedTextOf(*page, ids));
     if (isOpen)
         state->matchReturned = state->matchNow = {search.start, search.end};
     return done;

@@ -108,10 +108,10 @@ std::shared_ptr<const StyleSheet> Session::styles() const {
     return open ? open->styles : StyleSheet::standard();
 }
 
-const SearchedPage& Session::searchedPage(DWORD findFlags) {
-    if (!searched || !searched->suits(findFlags))
-        searched = std::make_shared<SearchedPage>(current, findFlags);
-    return *searched;
+const SearchedPage& Session::searched(const PageTree& tree, DWORD findFlags) {
+    if (!lastSearched || lastSearched->tree().root() != tree.root() || !lastSearched->suits(findFlags))
+        lastSearched = std::make_shared<SearchedPage>(tree, findFlags);
+    return *lastSearched;
 }
 
 void Session::followStore() {
@@ -191,7 +191,7 @@ void Session::recordMarksKept() {
 
 void Session::show(PageTree tree) {
     current = std::move(tree);
-    searched.reset();
+    lastSearched.reset();
     for (PageObserver* observer : observers)
         observer->pageChanged();
 }

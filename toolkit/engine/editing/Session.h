@@ -91,8 +91,8 @@ public:
     const PageTree& tree() const { return current; }
     // The same for any page. `idsOfPage` then continues behind its highest number.
     PageTree preparedTextOf(const store::Page& page, NodeIds& idsOfPage) const;
-    // The open page, for one search after the other.
-    const SearchedPage& searchedPage(DWORD findFlags);
+    // The same page for one search after the other. The last one is kept until the open page changes.
+    const SearchedPage& searched(const PageTree& tree, DWORD findFlags);
     // If somebody else has written the page, takes that text and empties the undo list.
     void followStore();
 
@@ -169,8 +169,8 @@ private:
     store::TextRef lastStoredText; // as we found or wrote it
     std::weak_ptr<store::Picture> lastStoredPicture;
     PageTree current;
-    std::shared_ptr<const SearchedPage> searched; // the same, once somebody has looked for texts
-    int pose = 0;                                 // of the picture, on which its places lie
+    std::shared_ptr<const SearchedPage> lastSearched;
+    int pose = 0; // of the picture, on which its places lie
     NodeIds ids;
     Selection selected;
     int styleChanges = 0;
