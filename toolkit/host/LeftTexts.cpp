@@ -92,7 +92,7 @@ LeftTexts::Outcome LeftTexts::lookFor(std::vector<Page> pages, Hidden hidden, st
 
 // Whoever stops the run while pictures are read still learns what is left, unless that would take long, too.
 LeftTexts::Outcome LeftTexts::carryOut(const Hidden& hidden, const std::function<Outcome()>& then) {
-    constexpr DWORD patience = 500; // milliseconds
+    constexpr DWORD patience = 300; // milliseconds
     constexpr size_t bytesOfSearch = 32 << 20;
     std::vector<Search*> due;
     for (Search& search : *searches)
