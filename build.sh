@@ -72,19 +72,19 @@ format() { each_source '.*\.(h|cpp)' clang-format "$@"; }
 
 run() {
     build run sample
-    local picture= exports= arguments=("$@") i
+    local picture= windowless= arguments=("$@") i
     for ((i = 0; i < $#; i++)); do
         [[ ${arguments[i]} != --picture ]] || picture=${arguments[i + 1]:?--picture needs a file}
-        [[ ${arguments[i]} != --export ]] || exports=yes
+        [[ ${arguments[i]} != @(--export|--help|-h) ]] || windowless=yes
     done
-    if [[ -z $picture$exports && -z ${DISPLAY:-}${WAYLAND_DISPLAY:-} ]]; then
+    if [[ -z $picture$windowless && -z ${DISPLAY:-}${WAYLAND_DISPLAY:-} ]]; then
         picture=$PWD/build/sample.png
         arguments+=(--picture "$picture")
     fi
     local program=$PWD/$folder/bin/sample
     cd "$started_in" # the arguments may name files
     "$program" "${arguments[@]}"
-    [[ -z $picture ]] || echo "The sample's window is pictured in $picture"
+    [[ -z $picture || $windowless ]] || echo "The sample's window is pictured in $picture"
 }
 
 check_what_ships() {
