@@ -67,9 +67,9 @@ public:
     LLELookalikes(const store::TextRef& text, DWORD findFlags, DWORD hidingFlag, int sid,
                   const store::TextRef& before = nullptr);
 
-    // Its letters are the same, but parted by other signs; its words stand in another order; or it is a word
-    // that no dictionary knows, and nearly the same. With `before`, also the rest of a text of which a part
-    // was hidden by itself.
+    // Its letters are the same, but parted by other signs; its words stand in another order; it is a word
+    // that no dictionary knows, and nearly the same; or it is a name of which a part seems to be misread.
+    // With `before`, also the rest of a text of which a part was hidden by itself.
     std::vector<std::u16string> find(const std::u16string& what);
     // For a text with figures that is on no page: the numbers that come nearest to it, with a sign or two
     // misread. Of one that was found, they are mostly just other numbers.

@@ -44,7 +44,8 @@ static const Confusions& confusions() {
     return all;
 }
 
-bool isMisread(std::u16string_view one, std::u16string_view other, size_t misread, bool onlyConfused) {
+bool isMisread(std::u16string_view one, std::u16string_view other, size_t misread,
+               const MayDiffer& mayDiffer) {
     while (!one.empty() && !other.empty() && one[0] == other[0]) {
         one.remove_prefix(1);
         other.remove_prefix(1);
@@ -58,7 +59,7 @@ bool isMisread(std::u16string_view one, std::u16string_view other, size_t misrea
         return false;
     const auto goesOn = [&](size_t ofOne, size_t ofOther) {
         return ofOne <= one.size() && ofOther <= other.size() &&
-               isMisread(one.substr(ofOne), other.substr(ofOther), misread - 1, onlyConfused);
+               isMisread(one.substr(ofOne), other.substr(ofOther), misread - 1, mayDiffer);
     };
     const auto isConfused = [&](const Confusion& spellings) {
         return one.starts_with(spellings.first) && other.starts_with(spellings.second) &&
@@ -66,7 +67,11 @@ bool isMisread(std::u16string_view one, std::u16string_view other, size_t misrea
     };
     const auto known = one.empty() ? byLetter.end() : byLetter.find(one[0]);
     return (known != byLetter.end() && std::ranges::any_of(known->second, isConfused)) ||
-           (!onlyConfused && (goesOn(1, 1) || goesOn(1, 0) || goesOn(0, 1)));
+           (mayDiffer(one, other) && (goesOn(1, 1) || goesOn(1, 0) || goesOn(0, 1)));
+}
+
+bool isMisread(std::u16string_view one, std::u16string_view other, size_t misread, bool onlyConfused) {
+    return isMisread(one, other, misread, [=](auto, auto) { return !onlyConfused; });
 }
 
 } // namespace engine

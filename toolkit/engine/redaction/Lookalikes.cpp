@@ -7,6 +7,7 @@
 #include "toolkit/engine/redaction/BareText.h"
 #include "toolkit/engine/redaction/Confusions.h"
 #include "toolkit/engine/redaction/InPrint.h"
+#include "toolkit/engine/redaction/MisreadName.h"
 #include "toolkit/engine/redaction/NameWords.h"
 #include "toolkit/engine/redaction/Occurrences.h"
 #include "toolkit/engine/redaction/PaperLines.h"
@@ -161,7 +162,7 @@ public:
             findMisreadNumber(page.now);
             findCutNumber(page.now);
         } else {
-            findMisreadName(page.now);
+            findMisreadName();
             findInOtherOrder(page.now);
         }
         if (!torn)
@@ -294,16 +295,18 @@ private:
         return at.has_value();
     }
 
-    // Several words count as a whole, too: each may be too short to be told from others. Only letters that
-    // recognition confuses count, since "Anna Marlowe" isn't "Ann Marlowe".
-    void findMisreadName(const BareText& page) {
+    // Several words count as a whole, too: each may be too short to be told from others.
+    void findMisreadName() {
         const size_t count = wanted.letters.size();
         const bool hasWords =
             std::ranges::count(wanted.partings, BareText::Joined) < std::ssize(wanted.partings) - 1;
-        if (hasWords && count >= shortestMisread)
-            addWordsThat(page, [&](std::u16string_view read) {
-                return isMisread(read, wanted.letters, mostMisread(count), true);
-            });
+        if (!hasWords || count < shortestMisread)
+            return;
+        const MisreadName name(wanted, tree, page.now,
+                               [this](LLERange word) { return page.isKnown(tree.letters(word)); });
+        addWordsThat(page.now, [&](std::u16string_view read) {
+            return isMisread(read, wanted.letters, mostMisread(count), true) || name.isReadAs(read);
+        });
     }
 
     // "Marlowe, Howard", as registers have it, or the other way round.

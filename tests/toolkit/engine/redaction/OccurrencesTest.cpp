@@ -321,10 +321,23 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
     }
 }
 
+// With a question mark behind each doubted letter.
+static std::string lookalikesIn(std::u16string text, const char16_t* wanted, BYTE doubt) {
+    std::vector<int> doubted;
+    for (size_t i = text.find(u'?'); i != text.npos; i = text.find(u'?')) {
+        text.erase(i, 1);
+        doubted.push_back(int(i) - 1);
+    }
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(pageWith(text)), ids};
+    for (const int position : doubted)
+        editor.changeLetters({position, position + 1}, [&](LLELetter& letter) { letter.confidence = doubt; });
+    return listOf(LLEFindLookalikes(*editor.tree().root(), wanted, 0, LETTER_REDACTED, 0));
+}
+
 TEST(Occurrences, WhatRecognitionDoubtedMayBeAHiddenText) {
     const struct {
-        std::u16string text; // with a question mark behind each doubted letter
-        const char16_t* wanted;
+        const char16_t *text, *wanted;
         const char* lookalikes;
     } cases[] = {
         {u"Marb?e?we, Marbewe", u"Marlowe", "Marbewe;"},
@@ -332,20 +345,33 @@ TEST(Occurrences, WhatRecognitionDoubtedMayBeAHiddenText) {
         {u"M?a?r?k?e?t?", u"Marlowe", ""},
         {u"5?/24/2012, 8/24/2012", u"9/24/2012", "5/24/2012;"},
         {u"5?/2?5?/2?0?1?3?", u"9/24/2012", ""},
+        {u"Ann P?. Smith, Ann B. Smith", u"Ann F. Smith", "Ann P. Smith;"},
     };
-    for (auto [text, wanted, lookalikes] : cases) {
-        std::vector<int> doubted;
-        for (size_t i = text.find(u'?'); i != text.npos; i = text.find(u'?')) {
-            text.erase(i, 1);
-            doubted.push_back(int(i) - 1);
-        }
-        engine::NodeIds ids;
-        engine::PageEditor editor{engine::PageTree(pageWith(text)), ids};
-        for (const int position : doubted)
-            editor.changeLetters({position, position + 1}, [](LLELetter& letter) { letter.confidence = 60; });
-        const auto found = LLEFindLookalikes(*editor.tree().root(), wanted, 0, LETTER_REDACTED, 0);
-        EXPECT_EQ(listOf(found), lookalikes) << platform::toUtf8(text);
-    }
+    for (const auto& [text, wanted, lookalikes] : cases)
+        EXPECT_EQ(lookalikesIn(text, wanted, 60), lookalikes) << platform::toUtf8(text);
+}
+
+TEST(Occurrences, AMisreadNameIsToldByTheWordsBesideIt) {
+    const struct {
+        const char16_t *text, *wanted;
+        const char* lookalikes;
+    } cases[] = {
+        {u"Eva Lu?nd, Eva Lond, Eve Lu?nd", u"Eva Lind", "Eva Lund;"},
+        {u"Joa?n Smith, Jean Smith", u"John Smith", "Joan Smith;"},
+        {u"Ani?m?a de ia Cruz", u"Anna de la Cruz", "Anima de ia Cruz;"},
+        {u"Mary de la Cruz, Ana de la Cruz", u"Maria de la Cruz", ""},
+        {u"Anna de ja Cruz, Anna de le Cruz, Anna de Lu Cruz", u"Anna de la Cruz", "Anna de ja Cruz;"},
+        {u"Otto ven der Berg, Otto van der Berg", u"Otto von der Berg", "Otto ven der Berg;"},
+        {u"Howard Linc qvist", u"Howard Lindqvist", "Howard Linc qvist;"},
+        {u"Maria and her son", u"Maria Anderson", ""},
+        {u"Otto 4. Nagy, Otto B. Nagy, Otto P?. Nagy", u"Otto A. Nagy", "Otto 4. Nagy;"},
+        {u"by Otto Dah!", u"Otto Dahl", "Otto Dah;"},
+        {u"by Otto Dah.", u"Otto Dahl", ""},
+        {u"Otto ©. Dahl, Otto Dahl", u"Otto C. Dahl", "Otto ©. Dahl;"},
+        {u"Ann?a Marlowe, Anne Marlowe", u"Ann Marlowe", ""},
+    };
+    for (const auto& [text, wanted, lookalikes] : cases)
+        EXPECT_EQ(lookalikesIn(text, wanted, 10), lookalikes) << platform::toUtf8(text);
 }
 
 TEST(Occurrences, TheNearestNumbersMayBeOneThatIsNowhere) {
