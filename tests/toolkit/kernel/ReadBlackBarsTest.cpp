@@ -1,7 +1,7 @@
 // Pages from which words were redacted: loaded again, or printed and scanned.
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/FindZones.h"
-#include "toolkit/kernel/reading/ink/BlackBars.h"
+#include "toolkit/kernel/reading/ink/RedactedText.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
 
 #include <random>
@@ -88,39 +88,86 @@ TEST(ReadBlackBars, PartNeitherLinesNorParagraphs) {
     }
 }
 
-TEST(BlackBars, AreNoOtherBlackThings) {
+size_t countBarsIn(const Picture& page) {
+    return reading::blobsOf(reading::barsInText(reading::Cutout(page))).size();
+}
+
+std::shared_ptr<Picture> withBlack(const Picture& scan, const std::vector<RECT>& areas) {
+    std::vector<RECT> places;
+    std::ranges::transform(areas, std::back_inserter(places),
+                           [&](const RECT& area) { return scan.inPixels(area); });
+    return painted(scan, [&](int x, int y, int grey) {
+        const auto isThere = [&](const RECT& place) { return PtInRect(&place, {x, y}) != 0; };
+        return std::ranges::any_of(places, isThere) ? 0 : grey;
+    });
+}
+
+TEST(RedactedText, HasNoOtherBlackThings) {
     PageDraft draft({9000, 7000});
     draft.text({600, 600, 8400, 2000}, u"HILLTOP", {60, true, false, u"Arial"});
     draft.text({600, 2600, 8400, 4000}, prose, arial);
-    draft.text({600, 5100, 8400, 5500}, u"Opening hours", {14, true, false, u"Arial"});
-    const auto scan = scanOf(draft);
-    const RECT rule{600, 2200, 8400, 2310}, panel{500, 5000, 8500, 5600}, bullet{300, 2660, 440, 2800},
-        margin{0, 0, 9000, 250}, bar{2000, 4300, 3500, 4550};
-    const auto isAt = [&](const RECT& area, int x, int y) {
-        const RECT place = scan->inPixels(area);
-        return x >= place.left && x < place.right && y >= place.top && y < place.bottom;
-    };
-    for (const bool hasBar : {false, true}) {
-        const auto page = painted(*scan, [&](int x, int y, int grey) {
-            const bool isBlack =
-                isAt(rule, x, y) || isAt(bullet, x, y) || isAt(margin, x, y) || (hasBar && isAt(bar, x, y));
-            return isBlack ? 0 : isAt(panel, x, y) ? 255 - grey : grey;
+    draft.text({600, 5100, 5400, 5500}, u"Opening hours", {14, true, false, u"Arial"});
+    draft.text({6600, 5100, 8400, 5500}, u"17", arial);
+    const RECT rule{600, 2200, 8400, 2310}, panel{500, 5000, 5500, 5600}, day{6500, 5000, 8500, 6500},
+        bullet{300, 2660, 440, 2800}, margin{0, 0, 9000, 250};
+    for (const bool isRedacted : {false, true}) {
+        const auto page = redacted(draft, isRedacted ? std::vector<std::u16string>{u"delicate"}
+                                                     : std::vector<std::u16string>());
+        const RECT dark[] = {page->inPixels(panel), page->inPixels(day)};
+        const auto inverted = painted(*page, [&](int x, int y, int grey) {
+            return PtInRect(&dark[0], {x, y}) || PtInRect(&dark[1], {x, y}) ? 255 - grey : grey;
         });
-        const Pixels bars = reading::barsBesidePrint(reading::Cutout(*page));
-        EXPECT_EQ(reading::blobsOf(bars).size(), size_t(hasBar));
+        EXPECT_EQ(countBarsIn(*withBlack(*inverted, {rule, bullet, margin})), size_t(isRedacted));
     }
 }
 
-// Nor are their dashes, the foot of a "2" and the strokes of "M" and "W", on a page of small print.
-TEST(BlackBars, AreNoStrokesOfLargeTitles) {
+// Their dashes, the foot of a "2" and the strokes of "M" and "W" are as high as small print.
+TEST(RedactedText, KeepsTheStrokesOfLargeTitles) {
     for (const char16_t* const title : {u"22 July \u2013 27 July", u"WILLIAM & MARY", u"-18 \u00B0C, Room 2"})
         for (const char16_t* const font : {u"Arial", u"Times New Roman"}) {
             PageDraft draft({9000, 7000});
             draft.text({400, 400, 8800, 2800}, title, {54, true, false, font});
             draft.text({600, 3200, 8400, 6600}, prose, {9, false, false, u"Times New Roman"});
-            const Pixels bars = reading::barsBesidePrint(reading::Cutout(*scanOf(draft)));
-            EXPECT_EQ(bars.countInk(bars.bounds()), 0) << platform::toUtf8(title);
+            EXPECT_EQ(countBarsIn(*redacted(draft, {u"delicate"})), 1u) << platform::toUtf8(title);
         }
+}
+
+// Black bars stand beside words there, too.
+TEST(RedactedText, IsNoFormAndNoChart) {
+    constexpr int rows = 6, high = 220, wide = 500, frame = 20;
+    const auto drawn = [&](const char16_t* text, const auto& add) {
+        PageDraft draft({9000, 7000});
+        std::vector<RECT> black;
+        for (int row = 0; row < rows; ++row) {
+            const int top = 600 + 600 * row;
+            draft.text({600, top, 8400, top + 400}, text, arial);
+            add(row, top + 20, black);
+        }
+        return withBlack(*scanOf(draft), black);
+    };
+    const auto answers =
+        drawn(u"Green           Yellow           Orange", [&](int row, int top, auto& black) {
+            for (int i = 0; i < 3; ++i) {
+                const RECT box{1400 + 1450 * i, top, 1400 + 1450 * i + wide, top + high};
+                if (i == row * row % 3)
+                    black.push_back(box);
+                else
+                    for (const RECT& side : {RECT{box.left, box.top, box.right, box.top + frame},
+                                             RECT{box.left, box.bottom - frame, box.right, box.bottom},
+                                             RECT{box.left, box.top, box.left + frame, box.bottom},
+                                             RECT{box.right - frame, box.top, box.right, box.bottom}})
+                        black.push_back(side);
+            }
+        });
+    const auto chart = drawn(u"Norwich", [&](int row, int top, auto& black) {
+        black.push_back({1650, top, 2500 + 700 * (row * 2 % 5), top + high});
+    });
+    const auto rules = drawn(u"Using this page wisely", [&](int, int top, auto& black) {
+        black.push_back({600, top + 260, 8400, top + 370});
+    });
+    EXPECT_EQ(countBarsIn(*answers), 0u);
+    EXPECT_EQ(countBarsIn(*chart), 0u);
+    EXPECT_EQ(countBarsIn(*rules), 0u);
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include "toolkit/kernel/reading/ink/BlackBars.h"
 #include "toolkit/kernel/reading/ink/Orientation.h"
 #include "toolkit/kernel/reading/ink/Panels.h"
+#include "toolkit/kernel/reading/ink/RedactedText.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
 #include "toolkit/kernel/reading/parts/Contents.h"
 #include "toolkit/kernel/reading/parts/DashedLines.h"
@@ -144,7 +145,7 @@ void countAsPrint(const Pixels& bars, std::vector<Element>& elements, const Cuto
 PageReader::PageReader(const store::Picture& picture, const Cutout& page,
                        const std::vector<std::string>& languages, OpticalReader::Progress progress,
                        bool leavesBars)
-    : languages(languages), picture(picture), bars(leavesBars ? blankLike(page.ink) : barsBesidePrint(page)),
+    : languages(languages), picture(picture), bars(leavesBars ? blankLike(page.ink) : barsInText(page)),
       page(page.without(bars)), reader(this->page, languages, std::move(progress)) {}
 
 std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones, bool background,

@@ -76,52 +76,9 @@ int heightOfPrint(const Pixels& ink, int dpi) {
     return letters.empty() ? 0 : usualHeightOf(letters);
 }
 
-// Where a line of a table runs into bars or along them, it goes on to the other side.
-Pixels withoutLines(const Pixels& bars, const Cutout& sheet) {
-    const int shortest = sheet.dpi / 8;
-    const Pixels lines = opened(sheet.ink.whitened(bars), shortest, 1);
-    std::vector<RECT> crossing;
-    for (const RECT& bar : blobsOf(bars))
-        for (const RECT& one : blobsIn(lines, {bar.left - shortest, bar.top, bar.left, bar.bottom}))
-            for (const RECT& other : blobsIn(lines, {bar.right, bar.top, bar.right + shortest, bar.bottom}))
-                if (one.top <= other.bottom && other.top <= one.bottom)
-                    crossing.push_back({bar.left, std::min(one.top, other.top), bar.right,
-                                        std::max(one.bottom, other.bottom)});
-    return bars.whitened(crossing);
-}
-
-// On a ground of several shades, or of another shape than a panel, light print stays light.
-bool holdsLightPrint(const Pixels& bars, const Pixels& ink, const RECT& bar, int lowest) {
-    const Pixels light = inverted(bars.part(bar));
-    return std::ranges::any_of(blobsOf(light), [&](const RECT& hole) {
-        RECT place = hole;
-        OffsetRect(&place, bar.left, bar.top);
-        return isInside(hole, light) && heightOf(hole) >= lowest &&
-               5 * ink.countInk(place) > 2 * areaOf(hole);
-    });
-}
-
-// A bar is as high as the line in which it stands. Beside a dash of a title, and above the foot of its "2",
-// are strokes that are much higher, no farther away than words.
-bool standsInHigherPrint(const RECT& bar, const std::vector<RECT>& strokes, int highest) {
-    const bool isLevel = widthOf(bar) > heightOf(bar); // or the page lies on its side
-    const auto gap = [](LONG from, LONG to, LONG otherFrom, LONG otherTo) {
-        return std::max(from, otherFrom) - std::min(to, otherTo);
-    };
-    return std::ranges::any_of(strokes, [&](const RECT& stroke) {
-        const LONG across = gap(bar.left, bar.right, stroke.left, stroke.right),
-                   down = gap(bar.top, bar.bottom, stroke.top, stroke.bottom);
-        const int height = isLevel ? heightOf(stroke) : widthOf(stroke),
-                  barHeight = isLevel ? heightOf(bar) : widthOf(bar);
-        return 2 * height >= 3 * barHeight && height <= highest &&
-               2 * (isLevel ? across : down) < 3 * height && (isLevel ? down : across) <= barHeight / 4;
-    });
-}
-
 } // namespace
 
 Pixels blackBarsOn(const Cutout& sheet) {
-    constexpr int fineEnough = 150; // to tell by the gaps between letters which way the lines run
     const int lowest = std::max(8, sheet.dpi / 20), thickestStroke = std::max(2, sheet.dpi / 25),
               softEdge = std::max(1, sheet.dpi / 100);
     const Pixels black = blackOf(sheet.grey);
@@ -132,7 +89,7 @@ Pixels blackBarsOn(const Cutout& sheet) {
         return dilated(ink, 2 * softEdge + 1, 2 * softEdge + 1);
     };
     const Pixels solid = solidOf(black), text = sheet.ink.whitened(withEdges(solid));
-    const int quarters = sheet.dpi >= fineEnough && liesOnItsSide(text, sheet.dpi) ? 1 : 0,
+    const int quarters = quartersUntilLevel(text, sheet.dpi),
               height = std::max(lowest, heightOfPrint(sheet.ink.turned(quarters, false), sheet.dpi));
     const Pixels grey = sheet.grey.turned(quarters, false);
     const auto barsOf = [&](const Pixels& ink, int slack, bool needsPaper) {
@@ -149,20 +106,6 @@ Pixels blackBarsOn(const Cutout& sheet) {
     const Pixels sharp = barsOf(solidOf(darkerThan(sheet.grey, 1)), 0, false),
                  soft = barsOf(solidOf(solid.whitened(sharp)), softEdge, true);
     return joined(sharp, withEdges(soft));
-}
-
-Pixels barsBesidePrint(const Cutout& sheet) {
-    const Pixels bars = blackBarsOn(sheet);
-    if (bars.countInk(bars.bounds()) == 0)
-        return bars;
-    const Pixels all = blackBarsOn(sheet.withDarkPrint());
-    const int thick = std::max(1, sheet.dpi / 30);
-    const std::vector<RECT> strokes = blobsOf(opened(sheet.ink.whitened(all), thick, thick));
-    const auto isBar = [&](const RECT& bar) {
-        return !holdsLightPrint(all, sheet.ink, bar, lowestLetter(sheet.dpi)) &&
-               !standsInHigherPrint(bar, strokes, highestTitle(sheet.dpi));
-    };
-    return withoutLines(maskOf(all, isBar), sheet);
 }
 
 } // namespace reading

@@ -40,6 +40,11 @@ bool liesOnItsSide(const Pixels& text, int dpi) {
     });
 }
 
+int quartersUntilLevel(const Pixels& text, int dpi) {
+    constexpr int fineEnough = 150;
+    return dpi >= fineEnough && liesOnItsSide(text, dpi) ? 1 : 0;
+}
+
 double straighteningAngle(const Pixels& ink, int dpi) {
     // A map, a plan or a drawing has a slant of its own. Only a page with few words is judged by its lines.
     const int longest = dpi / 2;

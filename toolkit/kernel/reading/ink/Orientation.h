@@ -7,6 +7,8 @@ namespace reading {
 
 // Whether the letters stand close above each other, not side by side.
 bool liesOnItsSide(const Pixels& text, int dpi);
+// To the right, where there are enough pixels to tell. The text may stand upside down then.
+int quartersUntilLevel(const Pixels& text, int dpi);
 
 // The angle to the right, in radians, that makes the lines level; 0 when they are, or when there are none.
 double straighteningAngle(const Pixels& ink, int dpi);
