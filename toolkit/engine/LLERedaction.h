@@ -231,7 +231,7 @@ bool LLEHasHalfOfAName(const std::vector<std::u16string>& names, const store::Pa
 // Whether a pen hides one from both readings that a person still makes out. Long lists take seconds; when
 // `goesOn` says no, it stops without one. Body: redaction/NamesUnderPens.cpp.
 bool LLEHasNameUnderPen(const std::vector<std::u16string>& names, const store::PageText& text,
-                        const store::Picture& picture, const std::function<bool()>& goesOn);
+                        const PennedPrint& print, const std::function<bool()>& goesOn);
 // The places of words that were read, but for a letter or so, and that are no part of these names, not even a
 // misread one. The gaps between such words, too, where none of the names has room. Body:
 // redaction/OtherWords.cpp.

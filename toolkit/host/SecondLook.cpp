@@ -1,6 +1,7 @@
 #include "toolkit/host/SecondLook.h"
 
 #include "platform/core/Rectangles.h"
+#include "toolkit/store/PictureCache.h"
 
 #include <algorithm>
 
@@ -70,8 +71,7 @@ public:
 
         if (shownNow)
             dropSeen(unread, *shownNow, missed.places);
-        const bool isUnreadable =
-            hadHalfOfAName || hasUnreadableWords(unread, shownNow, mended ? *mended : *now);
+        const bool isUnreadable = hadHalfOfAName || hasUnreadableWords(unread, shownNow, mended);
         if (!goesOn())
             throw ReadFailure::Stopped;
 
@@ -122,7 +122,7 @@ private:
     }
     PictureRef withBlack(const LLEMissedText& missed) const {
         const PictureRef black = missed.words.empty() ? nullptr : now->blackened(missed.places);
-        return black ? black->withoutOriginal() : nullptr;
+        return black && !hidden.isOnlyMarked ? black->withoutOriginal() : black; // else nobody keeps it
     }
 
     void dropSeen(UnreadPrint& unread, const store::PageText& shown, const std::vector<RECT>& missed) const {
@@ -132,13 +132,14 @@ private:
         unread.dropOtherWords(shown);
         LLEDropLettersWithoutRoom(unread.names, {text.get(), &shown}, *now, unread.letters.touched);
     }
-    bool hasUnreadableWords(const UnreadPrint& unread, const TextRef& shown,
-                            const store::Picture& mended) const {
+    bool hasUnreadableWords(const UnreadPrint& unread, const TextRef& shown, const PictureRef& mended) const {
         return LLEHasUnreadableWords(
                    *text, shown.get(), unread.letters, *now, unread.others,
                    LLEFindOtherWordsAgain(unread.names, *text, *now, given.job.languages, goesOn)) ||
                unread.hasHalfOfAName(shown) ||
-               (!unread.letters.strokes.empty() && LLEHasNameUnderPen(unread.names, *text, mended, goesOn));
+               (!unread.letters.strokes.empty() &&
+                LLEHasNameUnderPen(unread.names, *text,
+                                   mended ? *KernelFindPens(*mended) : *unread.letters.print, goesOn));
     }
 
     const RedactedPicture& given;
@@ -157,6 +158,7 @@ SecondLook SecondLook::at(RedactedPicture picture, const HiddenTexts& hidden,
     LLERedactedPage& page = picture.redacted;
     if (page.before == page.after && hidden.texts.empty())
         throw ReadFailure::Stopped; // nobody knows any more what was marked
+    const store::PictureCache::Work work;
     if (hidden.isOnlyMarked && !LLERedactMarks(page.after, picture.job.picture))
         throw ReadFailure::NoMemory;
     return Finder(picture, hidden, progress).find();

@@ -8,8 +8,15 @@
 #include "toolkit/kernel/reading/pens/NamesUnderPens.h"
 #include "toolkit/kernel/reading/pens/SlantingPrint.h"
 #include "toolkit/kernel/reading/pens/TouchedPrint.h"
+#include "toolkit/store/Leptonica.h"
 
 using namespace reading;
+
+struct PennedPrint {
+    Cutout sheet; // with the rules: flat strokes of a pen look like them and would take the letters away
+    Pixels redacted;
+    Pens pens;
+};
 
 namespace {
 
@@ -25,6 +32,10 @@ struct PennedPage {
           withoutRules(printed.without(
               RuleLines(printed.grey, printed.ink, printed.dpi).maskBesideStrokes(printed.ink, printed.dpi))),
           redacted(blackBarsOn(printed)), unredacted(withoutRules.without(redacted)), pens(unredacted) {}
+
+    std::shared_ptr<const PennedPrint> print() const {
+        return std::make_shared<PennedPrint>(PennedPrint{printed, redacted, pens});
+    }
 
     const Cutout printed, withoutRules;
     const Pixels redacted;
@@ -48,6 +59,11 @@ std::vector<RECT> piecesOf(const Pixels& ink, const Pixels& withoutRules) {
     return pieces;
 }
 
+bool areEqual(const Pixels& one, const Pixels& other) {
+    l_int32 same = 0;
+    return pixEqual(store::LentPix(one), store::LentPix(other), &same) == 0 && same;
+}
+
 } // namespace
 
 UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::vector<RECT>& words,
@@ -55,6 +71,8 @@ UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::
     const Cutout page(picture);
     const PennedPage print(page);
     const Cutout& sheet = print.withoutRules;
+    const bool isPlain = areEqual(print.printed.grey, page.grey) && areEqual(print.printed.ink, page.ink);
+    const Pixels blackBars = isPlain ? print.redacted : blackBarsOn(page);
     OpticalReader::Block text{OpticalReader::Block::Kind::Text, sheet.frame, {Line{}}};
     const auto fromPage = [&](std::vector<RECT> places) {
         for (RECT& place : places) {
@@ -75,12 +93,13 @@ UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::
         addDarker(lettersUnderColouredPens(picture));
     addDarker(DarkerPrint(print.unredacted, print.pens).letters);
     UnreadLetters unread{.all = lettersLeftOver({&text, 1}, sheet),
-                         .lightLines = LightLines(page).places,
+                         .lightLines = LightLines(page, blackBars).places,
                          .pieces = piecesOf(print.printed.ink, sheet.ink),
                          .touched = std::move(touched.letters),
                          .strokes = std::move(touched.strokes),
-                         .hasBlackBars = print.redacted.countInk(print.redacted.bounds()) > 0};
-    for (const SlantingPrint& stamp : findSlantingPrint(picture, page))
+                         .hasBlackBars = print.redacted.countInk(print.redacted.bounds()) > 0,
+                         .print = print.print()};
+    for (const SlantingPrint& stamp : findSlantingPrint(picture, page, blackBars))
         std::ranges::copy(stamp.letters, std::back_inserter(unread.slanting));
     for (std::vector<RECT>* places : {&unread.all, &unread.lightLines, &unread.pieces, &unread.touched,
                                       &unread.strokes, &unread.slanting})
@@ -89,12 +108,14 @@ UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::
     return unread;
 }
 
-bool KernelHasNameUnderPen(const store::Picture& picture, std::vector<ReadWord> words,
+std::shared_ptr<const PennedPrint> KernelFindPens(const store::Picture& picture) {
+    return PennedPage(Cutout(picture)).print();
+}
+
+bool KernelHasNameUnderPen(const PennedPrint& print, std::vector<ReadWord> words,
                            const std::vector<std::u16string>& names, const std::function<bool()>& goesOn) {
-    const PennedPage page{Cutout(picture)};
     for (ReadWord& word : words)
         for (RECT& place : word.places)
-            place = page.printed.fromPage(place);
-    // With the rules: flat strokes of a pen look like them and would take the letters away.
-    return hasNameUnderPen(page.printed.without(page.redacted), page.pens, words, names, goesOn);
+            place = print.sheet.fromPage(place);
+    return hasNameUnderPen(print.sheet.without(print.redacted), print.pens, words, names, goesOn);
 }

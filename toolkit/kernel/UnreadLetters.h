@@ -4,8 +4,14 @@
 #include "toolkit/store/Picture.h"
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
+
+// A page's print and the pens that have run through it. Finding them takes longer than any question about
+// them. For any thread; throws std::bad_alloc.
+struct PennedPrint;
+std::shared_ptr<const PennedPrint> KernelFindPens(const store::Picture& picture);
 
 struct UnreadLetters { // places in twips of the page
     std::vector<RECT> all;
@@ -15,6 +21,7 @@ struct UnreadLetters { // places in twips of the page
     std::vector<RECT> strokes;    // of pens
     std::vector<RECT> slanting;   // of stamps, also where reading has made other words of them
     bool hasBlackBars = false;    // of a redaction; words beside them may be misread
+    std::shared_ptr<const PennedPrint> print = {}; // in which they were found
 };
 
 // `all` is the ink that looks like letters and that none of these words covers, neither the ones that were
@@ -28,5 +35,5 @@ struct ReadWord {
 };
 // Whether one of the names stands under a pen, all of it. What letters look like is learned from the words
 // that were surely read. For any thread; throws std::bad_alloc. Stops, without one, when `goesOn` says no.
-bool KernelHasNameUnderPen(const store::Picture& picture, std::vector<ReadWord> words,
+bool KernelHasNameUnderPen(const PennedPrint& print, std::vector<ReadWord> words,
                            const std::vector<std::u16string>& names, const std::function<bool()>& goesOn);

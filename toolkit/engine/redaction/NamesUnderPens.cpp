@@ -28,6 +28,6 @@ std::vector<ReadWord> surelyReadWords(const PageText& text) {
 } // namespace engine
 
 bool LLEHasNameUnderPen(const std::vector<std::u16string>& names, const PageText& text,
-                        const Picture& picture, const std::function<bool()>& goesOn) {
-    return !names.empty() && KernelHasNameUnderPen(picture, engine::surelyReadWords(text), names, goesOn);
+                        const PennedPrint& print, const std::function<bool()>& goesOn) {
+    return !names.empty() && KernelHasNameUnderPen(print, engine::surelyReadWords(text), names, goesOn);
 }

@@ -245,8 +245,9 @@ TEST(UnreadWords, AreThoseOfANameWhoseLettersStandInTheirOrderUnderAPen) {
             scans::painted(*scans::scanOf(page), [&isOnPen = isOnPen](int x, int y, int grey) {
                 return isOnPen(x, y) ? 20 : grey;
             });
+        const auto print = KernelFindPens(*picture);
         const auto has = [&](const std::u16string& name) {
-            return LLEHasNameUnderPen({name}, *read, *picture, [] { return true; });
+            return LLEHasNameUnderPen({name}, *read, *print, [] { return true; });
         };
         EXPECT_TRUE(has(u"Samuel Manton"));
         EXPECT_FALSE(has(u"Daniel Norton"));

@@ -30,12 +30,15 @@ Pixels withoutLines(const Pixels& strokes, int dpi) {
 
 // A mask of thin light strokes in dark areas of any shape and shade, photographs too, without long lines.
 // Empty without such areas.
-Pixels lightStrokesOn(const Cutout& sheet) {
+Pixels lightStrokesOn(const Cutout& sheet, const Pixels& blackBars) {
     constexpr int leastContrast = 64;
     const int dpi = sheet.dpi, thickestDark = dpi / 8, widestLight = dpi / 2, thickestStroke = dpi / 12 | 1;
+    if (!hasSolidSquare(sheet.ink, thickestDark)) // as on most pages, which need no search for bars
+        return {};
     // Beside these any dark ground would seem light.
-    const Pixels redacted = blackBarsOn(sheet), shades = sheet.grey.whitened(redacted),
-                 rest = sheet.ink.whitened(redacted), solid = opened(rest, thickestDark, thickestDark);
+    const Pixels redacted = blackBars ? blackBars : blackBarsOn(sheet),
+                 shades = sheet.grey.whitened(redacted), rest = sheet.ink.whitened(redacted),
+                 solid = opened(rest, thickestDark, thickestDark);
     if (solid.countInk(solid.bounds()) == 0)
         return {};
     const Pixels dark(pixCloseSafeCompBrick(nullptr, LentPix(joined(solid, mostlyInk(rest, thickestDark))),
@@ -66,8 +69,8 @@ bool isText(const LetterLine& line, const Pixels& strokes, const Pixels& dark) {
 
 } // namespace
 
-LightLines::LightLines(const Cutout& sheet) {
-    const Pixels strokes = lightStrokesOn(sheet);
+LightLines::LightLines(const Cutout& sheet, const Pixels& blackBars) {
+    const Pixels strokes = lightStrokesOn(sheet, blackBars);
     if (!strokes)
         return;
     std::vector<RECT> letters = lettersOn(strokes, lowestLetter(sheet.dpi), highestPrint(sheet.dpi));

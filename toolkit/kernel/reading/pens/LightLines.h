@@ -6,7 +6,8 @@
 namespace reading {
 
 struct LightLines {
-    explicit LightLines(const Cutout& sheet);
+    // `blackBars` are those on the sheet, where they are known.
+    explicit LightLines(const Cutout& sheet, const Pixels& blackBars = {});
 
     std::vector<RECT> places; // with dots and accents
     Pixels ink;               // of the letters; empty without lines

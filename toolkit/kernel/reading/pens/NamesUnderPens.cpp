@@ -178,12 +178,12 @@ std::vector<Name> namesOf(const std::vector<std::u16string>& names, const Alphab
     return all;
 }
 
-Pixels unreadInkOf(const Cutout& sheet, const std::vector<ReadWord>& words, double scale, int margin) {
+Pixels unreadInkOf(const Pixels& ink, const std::vector<ReadWord>& words, double scale, int margin) {
     std::vector<RECT> read;
     for (const ReadWord& word : words)
         for (const RECT& place : word.places)
             read.push_back(grown(scaled(place, scale), margin));
-    return inkOf(sheet, scale).whitened(read);
+    return ink.whitened(read);
 }
 
 // Where the print is that a signature has run through. Its parts may stand apart, and one name below them
@@ -207,11 +207,15 @@ bool hasNameUnderPen(const Cutout& unredacted, const Pens& pens, const std::vect
         return false;
     const int height = std::min(pens.height, mostHeight);
     const double scale = double(height) / pens.height;
-    const Alphabet alphabet(inkOf(unredacted, scale), scaled(sizes.wordsOfUsualSize(words), scale), height);
+    const Pixels ink = inkOf(unredacted, scale);
+    const Alphabet alphabet(ink, scaled(sizes.wordsOfUsualSize(words), scale), height);
     const std::vector<Name> wanted = namesOf(names, alphabet);
+    if (wanted.empty())
+        return false;
     for (const double size : sizes.all) {
         const double own = scale * sizes.all[0] / size;
-        const Pixels unread = unreadInkOf(unredacted, words, own, height / 4);
+        const Pixels unread =
+            unreadInkOf(own == scale ? ink : inkOf(unredacted, own), words, own, height / 4);
         for (const RECT& around : placesAround(pens.signatures, own, height)) {
             PennedPlace place(unread.part(around), alphabet);
             for (const Name& name : wanted)

@@ -51,51 +51,62 @@ bool isLevelText(const Pixels& ink, int dpi) {
 
 // What stands in no level line.
 struct LoosePrint {
-    explicit LoosePrint(const Cutout& sheet) {
-        const int lowest = lowestLetter(sheet.dpi);
-        const Pixels ink = sheet.ink.whitened(blackBarsOn(sheet));
+    LoosePrint(const Cutout& sheet, const Pixels& blackBars)
+        : lowest(lowestLetter(sheet.dpi)), ink(sheet.ink.whitened(blackBars)) {
         std::vector<RECT> pieces = lettersOn(ink, lowest, highestStamp(sheet.dpi));
         std::erase_if(pieces, [](const RECT& piece) { return widthOf(piece) > 2 * heightOf(piece); });
         std::ranges::sort(pieces, {}, &RECT::left);
         std::ranges::copy_if(pieces, std::back_inserter(letters),
                              [&](const RECT& piece) { return !isInLevelLine(piece, pieces); });
-        const auto isLoose = [&](const RECT& piece) {
-            return std::any_of(std::ranges::lower_bound(letters, piece.left, {}, &RECT::left),
-                               std::ranges::upper_bound(letters, piece.left, {}, &RECT::left),
-                               [&](const RECT& letter) { return EqualRect(&letter, &piece) != 0; });
-        };
+    }
+
+    Pixels print() const {
+        return maskOf(ink, [&](const RECT& piece) { return isLoose(piece); });
+    }
+    Pixels withDots() const {
         const auto isDot = [&](const RECT& piece) {
             return std::max(widthOf(piece), heightOf(piece)) < lowest;
         };
-        print = maskOf(ink, isLoose);
-        withDots = ink.whitened(
+        return ink.whitened(
             inverted(maskOf(ink, [&](const RECT& piece) { return isLoose(piece) || isDot(piece); })));
     }
 
     std::vector<RECT> letters;
-    Pixels print, withDots;
+
+private:
+    bool isLoose(const RECT& piece) const {
+        return std::any_of(std::ranges::lower_bound(letters, piece.left, {}, &RECT::left),
+                           std::ranges::upper_bound(letters, piece.left, {}, &RECT::left),
+                           [&](const RECT& letter) { return EqualRect(&letter, &piece) != 0; });
+    }
+
+    const int lowest;
+    const Pixels ink;
 };
 
-std::vector<SlantingPrint> findOn(const Cutout& sheet) {
+std::vector<SlantingPrint> findOn(const Cutout& sheet, const Pixels& blackBars) {
     constexpr double leastAngle = 0.07;
     constexpr ptrdiff_t mostLetters = 150; // else it is the page's own text
+    const int gap = sheet.dpi / 8;         // between words and lines
+    const LoosePrint loose(sheet, blackBars);
+    if (std::ssize(loose.letters) < fewestLetters)
+        return {};
+    const Pixels looseInk = loose.print();
     const double pageAngle = straighteningAngle(sheet.ink, sheet.dpi);
-    const int gap = sheet.dpi / 8; // between words and lines
-    const LoosePrint loose(sheet);
     std::vector<SlantingPrint> found;
-    for (const RECT& group : blobsOf(dilated(loose.print, gap, gap))) {
+    for (const RECT& group : blobsOf(dilated(looseInk, gap, gap))) {
         std::vector<RECT> own;
         std::ranges::copy_if(loose.letters, std::back_inserter(own), [&](const RECT& letter) {
             return areaOf(common(letter, group)) == areaOf(letter);
         });
         if (std::ssize(own) < fewestLetters || std::ssize(own) > mostLetters)
             continue;
-        const Pixels print = loose.print.part(group);
+        const Pixels print = looseInk.part(group);
         const double angle = slantOf(print);
         const int room = std::max(print.width(), print.height()) / 2; // for the corners
         if (std::abs(angle - pageAngle) >= leastAngle &&
             isLevelText(print.part(grown(print.bounds(), room)).rotated(angle), sheet.dpi))
-            found.push_back({std::move(own), loose.withDots.onlyWithin({&group, 1}), angle});
+            found.push_back({std::move(own), loose.withDots().onlyWithin({&group, 1}), angle});
     }
     return found;
 }
@@ -116,15 +127,18 @@ Cutout SlantingPrint::levelOn(const Cutout& sheet) const {
     return sheet.withOnly(ink).within(grown(united(letters), room)).straightened(angle);
 }
 
-std::vector<SlantingPrint> findSlantingPrint(const store::Picture& picture, const Cutout& sheet) {
+std::vector<SlantingPrint> findSlantingPrint(const store::Picture& picture, const Cutout& sheet,
+                                             const Pixels& blackBars) {
     std::vector<SlantingPrint> found;
     Cutout rest = sheet;
     if (hasColours(picture.pixels())) {
-        found = findOn(sheet.withOnly(colouredInk(picture, sheet)));
+        const Cutout coloured = sheet.withOnly(colouredInk(picture, sheet));
+        found = findOn(coloured, blackBarsOn(coloured));
         for (const SlantingPrint& stamp : found)
             rest = rest.without(stamp.ink);
     }
-    std::ranges::move(findOn(rest), std::back_inserter(found));
+    const bool areKnown = found.empty() && blackBars;
+    std::ranges::move(findOn(rest, areKnown ? blackBars : blackBarsOn(rest)), std::back_inserter(found));
     return found;
 }
 

@@ -14,6 +14,8 @@ struct SlantingPrint {
 };
 
 // What slants no more than print on a badly laid paper is read as it is. `sheet` shows the whole picture.
-std::vector<SlantingPrint> findSlantingPrint(const store::Picture& picture, const Cutout& sheet);
+// `blackBars` are those on it, where they are known.
+std::vector<SlantingPrint> findSlantingPrint(const store::Picture& picture, const Cutout& sheet,
+                                             const Pixels& blackBars = {});
 
 } // namespace reading
