@@ -15,6 +15,7 @@
 namespace engine {
 struct ComparedPage;
 class SearchedPage;
+class WordList;
 } // namespace engine
 
 // ---- finding. Of `findFlags` LLE_FIND_MATCHCASE and LLE_FIND_WHOLEWORD count ----
@@ -57,14 +58,18 @@ private:
     std::shared_ptr<const engine::SearchedPage> page;
 };
 
+// The dictionaries that the kernel settings `sid` name. Settings belong to the application's thread; once
+// read, the words may be looked up on any. Body: redaction/Lookalikes.cpp.
+using LLEWordList = std::shared_ptr<const engine::WordList>;
+LLEWordList LLEWordListOf(int sid);
+
 // The control afterwards, which somebody must look at: what the search passes over and may be a hidden text
 // all the same, as it stands on the page. For many texts, one after the other. Bodies:
 // redaction/Lookalikes.cpp.
 class LLELookalikes {
 public:
-    // Of the kernel settings `sid` the dictionaries count. `before` is the page's text before anything was
-    // hidden.
-    LLELookalikes(const store::TextRef& text, DWORD findFlags, DWORD hidingFlag, int sid,
+    // `before` is the page's text before anything was hidden.
+    LLELookalikes(const store::TextRef& text, DWORD findFlags, DWORD hidingFlag, const LLEWordList& words,
                   const store::TextRef& before = nullptr);
 
     // Its letters are the same, but parted by other signs; its words stand in another order; it is a word
@@ -185,7 +190,7 @@ LLEMissedText LLEFindMissedPassages(const LLERedactedPage& page, const store::Pa
                                     const store::Picture& picture);
 // What the text that is left doesn't have either, but nobody has marked: only to be named.
 std::vector<std::u16string> LLEFindPassagesElsewhere(const LLERedactedPage& page,
-                                                     const store::PageText& shown, int sid);
+                                                     const store::PageText& shown, const LLEWordList& words);
 // The text without the letters that lie there, as far as its places fit what the picture shows. Other words
 // that a person has typed over these stay.
 store::TextRef LLEWithoutTextAt(const store::TextRef& text, const std::vector<RECT>& places,

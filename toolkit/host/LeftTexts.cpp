@@ -44,14 +44,14 @@ private:
             return true;
         if (!goesOn())
             return false;
-        found.passages = LLEFindPassagesElsewhere(page.treated, *page.shown, hidden.settingsId);
+        found.passages = LLEFindPassagesElsewhere(page.treated, *page.shown, hidden.dictionaries);
         return true;
     }
 
     // In the text and in what the picture shows.
     bool findLookalikes(const Hidden& hidden, const std::function<bool()>& goesOn) {
         const auto on = [&](const store::TextRef& searched, const store::TextRef& before) {
-            return LLELookalikes(searched, hidden.findFlags, hidden.hidingFlag, hidden.settingsId, before);
+            return LLELookalikes(searched, hidden.findFlags, hidden.hidingFlag, hidden.dictionaries, before);
         };
         const store::TextRef beyond =
             page.shown && !page.isEdited ? LLEOnlyBeyond(*text, page.shown) : page.shown;

@@ -33,7 +33,7 @@ public:
         HM::Texts texts;   // without any, passages were marked one by one
         HM::Texts nowhere; // those that were found on no page
         DWORD findFlags = 0, hidingFlag = 0;
-        int settingsId = 0;
+        LLEWordList dictionaries;
     };
     struct Finding {
         std::vector<Doubt> doubts;

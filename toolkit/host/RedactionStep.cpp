@@ -307,10 +307,10 @@ RedactionStep::Outcome RedactionStep::report() {
             checked ? LeftTexts::Page{page, checked->found.shown, checked->isEdited, checked->found.doubts}
                     : LeftTexts::Page{page});
     }
-    return left.lookFor(
-        std::move(pages),
-        {textsToHide(), notFound.value_or(Texts()), findFlags(), hidingFlag(), int(model.data.settingsId)},
-        [this] { return reportAll(); });
+    return left.lookFor(std::move(pages),
+                        {textsToHide(), notFound.value_or(Texts()), findFlags(), hidingFlag(),
+                         LLEWordListOf(int(model.data.settingsId))},
+                        [this] { return reportAll(); });
 }
 
 // What pictures show was found, too, where the text had something else.

@@ -1,7 +1,10 @@
 // What a list may have left, looked for in a job that a test carries out as it likes.
 #include "toolkit/host/LeftTexts.h"
 
+#include "platform/core/Files.h"
+#include "tests/ScratchFolder.h"
 #include "toolkit/kernel/PageDraft.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 
 #include <gtest/gtest.h>
 
@@ -48,10 +51,11 @@ struct LeftTextsOfAList : testing::Test {
             treated.push_back({{page, text, text}});
         }
         first = treated[0].treated.page;
-        left.lookFor(std::move(treated), {.texts = names, .hidingFlag = LETTER_REDACTED}, [&] {
-            ++reports;
-            return StepContext::Outcome::Done;
-        });
+        left.lookFor(std::move(treated),
+                     {.texts = names, .hidingFlag = LETTER_REDACTED, .dictionaries = LLEWordListOf(0)}, [&] {
+                         ++reports;
+                         return StepContext::Outcome::Done;
+                     });
     }
     std::u16string found() const {
         std::u16string words;
@@ -86,6 +90,20 @@ TEST_F(LeftTextsOfAList, AreThoseOfThePageAsItIsNow) {
     lookFor({u"Marlowe"}, textOf(u"Ask Marbowe."));
     EXPECT_EQ(found(), u"Narlowe;");
     EXPECT_EQ(jobs, 2);
+}
+
+// Settings are changed on the window's thread, as when another document is opened.
+TEST_F(LeftTextsOfAList, AreLookedForWithoutTheSettings) {
+    const ScratchFolder folder;
+    const std::string words = "Marbowe\n";
+    ASSERT_TRUE(platform::replaceFile(folder.file(u"user.words"), std::as_bytes(std::span(words))));
+    KernelSetUserDictionary(0, folder.file(u"user.words").c_str(), nullptr);
+    run.carryOut = [](const auto& work) {
+        KernelSetUserDictionary(0, u"", nullptr);
+        work([](int) { return true; });
+    };
+    lookFor({u"Marlowe"}, textOf(u"Ask Marbowe or Narlowe."));
+    EXPECT_EQ(found(), u"Narlowe;");
 }
 
 // It would go on for a minute otherwise, or longer. What is quickly found is told all the same.

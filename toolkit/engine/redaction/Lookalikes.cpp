@@ -77,11 +77,11 @@ struct ReadWord {
 
 // What the searches for all texts need of a page.
 struct ComparedPage {
-    ComparedPage(const TextRef& text, const TextRef& before, DWORD findFlags, DWORD hidingFlag, int sid,
-                 const PaperLines* torn = nullptr)
+    ComparedPage(const TextRef& text, const TextRef& before, DWORD findFlags, DWORD hidingFlag,
+                 const LLEWordList& dictionaries, const PaperLines* torn = nullptr)
         : tree(text), before(before), flags(findFlags | LLE_FIND_TOREDACT),
-          hidden(hidingFlag | LETTER_REDACTED), sid(sid), torn(torn), now(tree, hidden, flags),
-          then(before ? BareText(PageTree(before), LETTER_REDACTED, flags) : now) {}
+          hidden(hidingFlag | LETTER_REDACTED), dictionaries(dictionaries), torn(torn),
+          now(tree, hidden, flags), then(before ? BareText(PageTree(before), LETTER_REDACTED, flags) : now) {}
 
     // The lines that the text has in pieces.
     struct OnPaper {
@@ -95,8 +95,9 @@ struct ComparedPage {
             paper.emplace(OnPaper{PaperLines(whole, gaps)});
             const PaperLines& lines = paper->lines;
             if (!lines.areWhole())
-                paper->page = std::make_unique<ComparedPage>(
-                    lines.textOf(tree), before ? lines.textOf(whole) : nullptr, flags, hidden, sid, &lines);
+                paper->page =
+                    std::make_unique<ComparedPage>(lines.textOf(tree), before ? lines.textOf(whole) : nullptr,
+                                                   flags, hidden, dictionaries, &lines);
         }
         return *paper;
     }
@@ -114,9 +115,7 @@ struct ComparedPage {
         return read;
     }
 
-    bool isKnown(Letters word) {
-        if (!dictionaries)
-            dictionaries = wordListOf(sid);
+    bool isKnown(Letters word) const {
         const std::u16string spelling = spellingOf(word);
         const int language = LLEFormatOf(word.front().format).character.language;
         return dictionaries->isListed(spelling, LANGUAGE_NONE) || dictionaries->isListed(spelling, language);
@@ -125,7 +124,7 @@ struct ComparedPage {
     const PageTree tree;
     const TextRef before;
     const DWORD flags, hidden;
-    const int sid;
+    const LLEWordList dictionaries;
     const PaperLines* const torn; // when the text is theirs
     const BareText now, then;
 
@@ -144,7 +143,6 @@ private:
 
     std::vector<Passage> read;
     std::optional<OnPaper> papers[2];
-    std::optional<WordList> dictionaries;
 };
 
 namespace {
@@ -445,9 +443,13 @@ private:
 } // namespace
 } // namespace engine
 
-LLELookalikes::LLELookalikes(const TextRef& text, DWORD findFlags, DWORD hidingFlag, int sid,
+LLEWordList LLEWordListOf(int sid) {
+    return std::make_shared<const engine::WordList>(engine::wordListOf(sid));
+}
+
+LLELookalikes::LLELookalikes(const TextRef& text, DWORD findFlags, DWORD hidingFlag, const LLEWordList& words,
                              const TextRef& before)
-    : page(std::make_shared<engine::ComparedPage>(text, before, findFlags, hidingFlag, sid)) {}
+    : page(std::make_shared<engine::ComparedPage>(text, before, findFlags, hidingFlag, words)) {}
 
 std::vector<std::u16string> LLELookalikes::find(const std::u16string& what) {
     return engine::LookalikeFinder(*page, what).find();
@@ -459,10 +461,10 @@ std::vector<std::u16string> LLELookalikes::findNearestNumbers(const std::u16stri
 
 std::vector<std::u16string> LLEFindLookalikes(const PageText& text, LPCWSTR what, DWORD findFlags,
                                               DWORD hidingFlag, int sid) {
-    return LLELookalikes(TextRef(TextRef(), &text), findFlags, hidingFlag, sid).find(what);
+    return LLELookalikes(TextRef(TextRef(), &text), findFlags, hidingFlag, LLEWordListOf(sid)).find(what);
 }
 
 std::vector<std::u16string> LLEFindNearestNumbers(const PageText& text, LPCWSTR what, DWORD findFlags,
                                                   DWORD hidingFlag) {
-    return LLELookalikes(TextRef(TextRef(), &text), findFlags, hidingFlag, 0).findNearestNumbers(what);
+    return LLELookalikes(TextRef(TextRef(), &text), findFlags, hidingFlag, nullptr).findNearestNumbers(what);
 }

@@ -122,8 +122,7 @@ WordsOfPage wordsIn(LLERange passage, const WordsOfPage& words) {
 
 // The passages, and names in them that no dictionary has: what may be read where nobody has marked it.
 std::vector<std::u16string> textsOf(const PageTree& before, const std::vector<LLERange>& passages,
-                                    const WordsOfPage& words, int sid) {
-    const WordList dictionaries = wordListOf(sid);
+                                    const WordsOfPage& words, const WordList& dictionaries) {
     std::vector<std::u16string> texts;
     const auto add = [&](LLERange range) {
         if (range.length() >= int(leastLetters))
@@ -163,9 +162,9 @@ public:
         return found;
     }
 
-    std::vector<std::u16string> elsewhere(int sid) const {
+    std::vector<std::u16string> elsewhere(const WordList& dictionaries) const {
         std::vector<std::u16string> found;
-        for (const std::u16string& text : textsOf(before, passages, wordsBefore, sid))
+        for (const std::u16string& text : textsOf(before, passages, wordsBefore, dictionaries))
             for (const LLERange range : beyondTheText(text, InDoubt::All))
                 addOnce(found, seen.string(range));
         return found;
@@ -366,7 +365,7 @@ using namespace engine;
 
 std::vector<std::u16string> LLERedactedTexts(const PageText& before, const PageText& after, int sid) {
     const PageTree tree(before);
-    return textsOf(tree, redactedPassages(tree, PageTree(after)), wordsOn(tree), sid);
+    return textsOf(tree, redactedPassages(tree, PageTree(after)), wordsOn(tree), wordListOf(sid));
 }
 
 LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
@@ -401,8 +400,8 @@ LLEMissedText LLEFindMissedPassages(const LLERedactedPage& page, const PageText&
 }
 
 std::vector<std::u16string> LLEFindPassagesElsewhere(const LLERedactedPage& page, const PageText& shown,
-                                                     int sid) {
-    return MissedPassages(page, shown).elsewhere(sid);
+                                                     const LLEWordList& words) {
+    return MissedPassages(page, shown).elsewhere(*words);
 }
 
 TextRef LLEWithoutTextAt(const TextRef& text, const std::vector<RECT>& places, const PageText& shown) {

@@ -414,7 +414,7 @@ TEST(Occurrences, AreTheSameForOneTextAndForMany) {
                                     u"07700 900461",     u"rene",      u"Lindqvist", u"and Lind-"};
     for (const DWORD flags : {DWORD(0), LLE_FIND_MATCHCASE, LLE_FIND_WHOLEWORD}) {
         const LLETextSearch search(page, flags);
-        LLELookalikes lookalikes(page, flags, LETTER_REDACTED, 0);
+        LLELookalikes lookalikes(page, flags, LETTER_REDACTED, LLEWordListOf(0));
         for (const std::u16string& text : texts) {
             SCOPED_TRACE(platform::toUtf8(text));
             const LLEOccurrences alone = LLEFindOccurrences(*page, text.c_str(), flags);

@@ -944,7 +944,7 @@ TEST(MissedText, OfAPassageIsWhatItsOwnPlaceStillShows) {
         EXPECT_EQ(all.left / 100 - 1, first);
         EXPECT_EQ(all.right / 100 - 2, last);
         if (missed.words.empty())
-            EXPECT_EQ(joined(LLEFindPassagesElsewhere(page, *seen, 0)), elsewhere);
+            EXPECT_EQ(joined(LLEFindPassagesElsewhere(page, *seen, LLEWordListOf(0))), elsewhere);
     }
 }
 
