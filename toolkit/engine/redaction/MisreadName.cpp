@@ -22,6 +22,7 @@ MisreadName::MisreadName(const BareText& name, const PageTree& tree, const BareT
 
 bool MisreadName::isReadAs(std::u16string_view passage) const {
     constexpr size_t lettersForEachMisread = 4;
+    constexpr size_t mostMisread = 6; // each one multiplies the ways to compare a long passage
     constexpr char16_t hidden = 0;
     if (!hasOuterWord(passage) || passage.find(hidden) != passage.npos)
         return false;
@@ -33,7 +34,8 @@ bool MisreadName::isReadAs(std::u16string_view passage) const {
                (!read.empty() && isInDoubt(i)) ||
                (!read.empty() && !meant.empty() && (isBesideTear(i, ofName) || isParticle(i, ofName)));
     };
-    return isMisread(passage, name.letters, std::max<size_t>(1, name.letters.size() / lettersForEachMisread),
+    return isMisread(passage, name.letters,
+                     std::clamp<size_t>(name.letters.size() / lettersForEachMisread, 1, mostMisread),
                      mayDiffer);
 }
 

@@ -374,6 +374,16 @@ TEST(Occurrences, AMisreadNameIsToldByTheWordsBesideIt) {
         EXPECT_EQ(lookalikesIn(text, wanted, 10), lookalikes) << platform::toUtf8(text);
 }
 
+// Comparing them in every way would take for ever, and no stop would end it.
+TEST(Occurrences, ASentenceIsSoonToldFromAnotherInWornPrint) {
+    std::u16string sentence = u"The", worn = u"The";
+    for (int word = 0; word < 60; ++word) {
+        sentence += u" vn";
+        worn += u" q?x?";
+    }
+    EXPECT_EQ(lookalikesIn(worn, sentence.c_str(), 10), "");
+}
+
 TEST(Occurrences, TheNearestNumbersMayBeOneThatIsNowhere) {
     const struct {
         const char16_t *text, *wanted;
