@@ -308,8 +308,8 @@ RedactionStep::Outcome RedactionStep::report() {
                     : LeftTexts::Page{page});
     }
     return left.lookFor(std::move(pages),
-                        {textsToHide(), notFound.value_or(Texts()), findFlags(), hidingFlag(),
-                         LLEWordListOf(int(model.data.settingsId))},
+                        {isOfMarks() ? Texts() : textsToHide(), notFound.value_or(Texts()), findFlags(),
+                         hidingFlag(), LLEWordListOf(int(model.data.settingsId))},
                         [this] { return reportAll(); });
 }
 

@@ -357,6 +357,14 @@ TEST_F(RedactionRun, NamesWhatItCannotTellFromWhatStays) {
     EXPECT_EQ(ErrorsOf(*handler), u"Page 1: The picture still shows \"Marlowe\".\n");
 }
 
+TEST_F(RedactionRun, OfMarkedTextNamesItAlsoWhenAListIsLeftFromBefore) {
+    store::Page& page = addRead(u"Here Marlowe saw nothing.\nThen they asked Marlowe again.", 700);
+    mark(page, u"Marlowe");
+    load("redact\n  stmRedactDocument=1\n  atmRedactList=Thornbury\n");
+    EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
+    EXPECT_NE(ErrorsOf(*handler).find(u"The picture still shows \"Marlowe\"."), std::u16string::npos);
+}
+
 TEST_F(RedactionRun, SaysThatItCouldNotLookAgain) {
     const RecognitionData none{};
     store::Page& page = addRead(u"The witness Marlowe.");
