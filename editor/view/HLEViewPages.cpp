@@ -123,7 +123,12 @@ void CHLEView::CloseDocument(BOOL bSave) {
 
 void CHLEView::ResetViewState(BOOL bSave) {
     DropOverlayEditors();
-    ShowSelection(FALSE);
+    if (bSave) {
+        ShowSelection(FALSE);
+    } else if (IsPageReady()) { // without painting the page once more, which may take long
+        m_pSelection->Show(FALSE, TRUE);
+        ShowCaret(FALSE);
+    }
     m_nColumn.reset();
     {
         const CSingleLock lock(&m_lock, TRUE);

@@ -197,6 +197,8 @@ store::TextRef LLEWithoutTextAt(const store::TextRef& text, const std::vector<RE
                                 const store::PageText& shown);
 // Of what the picture shows, the words that the text has nowhere near.
 store::TextRef LLEOnlyBeyond(const store::PageText& text, const store::TextRef& shown);
+// Whether parts of the page's picture stand within the text.
+bool LLEShowsScan(const store::PageText& text);
 // Pictures within the text that have pixels of their own, since they were pasted. Bodies:
 // redaction/PastedPictures.cpp.
 std::vector<std::shared_ptr<store::Picture>> LLEPastedPictures(const store::PageText& text);

@@ -115,6 +115,8 @@ RedactionStep::Outcome RedactionStep::seekTexts(const store::PageRef& page) {
             if (!openParts.empty() || search.isReadable(secret, 0))
                 sought->found.push_back(secret);
         }
+        if (former.picture && LLEShowsScan(*former.before))
+            former.picture->unpack(0); // for the editor's window
         if (turnsBlack && former.picture && !sought->found.empty())
             former.picture->blackWhite()->unpack(0); // which the editor looks for ink
     };

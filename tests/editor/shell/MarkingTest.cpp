@@ -109,20 +109,29 @@ TEST_F(Marking, AStepRedactsAtOnceWithAnUndoStepEach) {
     EXPECT_EQ(document.text(1), u"██, ██ab");
 }
 
-// Unpacking a large one would hold the window.
-TEST_F(Marking, AScanIsUnpackedBeforeTheEditorTurnsItsTextsBlack) {
-    open({u"other"});
-    store::Page& page = addRead(u"a secret");
-    page.picture = std::make_shared<store::Picture>(
-        *platform::Surface::create(2400, 2400, platform::PixelFormat::Rgb24, true), 200, 200);
-    ASSERT_FALSE(page.picture->isAtHand(0));
-    std::optional<bool> isAtHand; // when the editor is asked for the page
-    log->during = [&](const std::string& event) {
-        if (event == HM::EN_TEXTMARK && model.data.at(model.data.active).get() == &page && !isAtHand)
-            isAtHand = page.picture->isAtHand(0);
-    };
-    runMarkStep("  atmRedactText=1\n  atmRedactList=secret\n");
-    EXPECT_EQ(isAtHand, true);
+// Unpacking a large one would hold the window, which turns its texts black and paints the pictures on it.
+TEST_F(Marking, AScanIsUnpackedBeforeTheEditorNeedsIt) {
+    for (const bool redacts : {true, false}) {
+        open({u"other"});
+        store::Page& page = addRead(u"a secret");
+        if (!redacts) {
+            PageDraft draft;
+            draft.text({1000, 1000, 9000, 2000}, u"nothing");
+            draft.picture({1000, 3000, 9000, 6000});
+            page.text = draft.finish();
+        }
+        page.picture = std::make_shared<store::Picture>(
+            *platform::Surface::create(2400, 2400, platform::PixelFormat::Rgb24, true), 200, 200);
+        ASSERT_FALSE(page.picture->isAtHand(0));
+        std::optional<bool> isAtHand; // when the editor is asked for the page
+        log->during = [&](const std::string& event) {
+            if (event == HM::EN_TEXTMARK && model.data.at(model.data.active).get() == &page && !isAtHand)
+                isAtHand = page.picture->isAtHand(0);
+        };
+        runMarkStep(redacts ? "  atmRedactText=1\n  atmRedactList=secret\n" : "  atmRedactList=secret\n");
+        EXPECT_EQ(isAtHand, true) << redacts;
+        log->during = nullptr;
+    }
 }
 
 TEST_F(Marking, APageIsRedactedThoughSomebodyGoesToAnotherMeanwhile) {

@@ -4,6 +4,13 @@
 using namespace store;
 using namespace engine;
 
+bool LLEShowsScan(const PageText& text) {
+    return std::ranges::any_of(PageTree(text).nodes(), [](const NodePlace& place) {
+        const TextNode& node = *place.node;
+        return (node.kind == LayoutKind::Picture || node.kind == LayoutKind::Unrecognised) && !node.pixels;
+    });
+}
+
 std::vector<std::shared_ptr<Picture>> LLEPastedPictures(const PageText& text) {
     std::vector<std::shared_ptr<Picture>> pictures;
     const PageTree tree(text);
