@@ -200,7 +200,7 @@ public:
     void RefreshAfterChange(); // the same, with the caret put right
     void RedrawInvalidRect(BOOL bScroll); // only what the engine says has changed, and at once
     void ShowCaret(BOOL bShow);
-    void ShowSelection(BOOL bShow);
+    void ShowSelection(BOOL bShow, BOOL bRepaint = TRUE);
 
     // ---- scrolling (HLEViewScroll.cpp) ----
 

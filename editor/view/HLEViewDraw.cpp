@@ -194,11 +194,12 @@ void CHLEView::ShowCaret(BOOL bShow) {
     });
 }
 
-void CHLEView::ShowSelection(BOOL bShow) {
+void CHLEView::ShowSelection(BOOL bShow, BOOL bRepaint) {
     if (!IsPageReady())
         return;
     bShow = bShow && !IsOverlayTracking() && !IsPrinting();
     m_pSelection->Show(bShow, TRUE);
     ShowCaret(bShow);
-    RepaintInvalidRect();
+    if (bRepaint)
+        RepaintInvalidRect();
 }

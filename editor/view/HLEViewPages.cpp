@@ -123,12 +123,7 @@ void CHLEView::CloseDocument(BOOL bSave) {
 
 void CHLEView::ResetViewState(BOOL bSave) {
     DropOverlayEditors();
-    if (bSave) {
-        ShowSelection(FALSE);
-    } else if (IsPageReady()) { // without painting the page once more, which may take long
-        m_pSelection->Show(FALSE, TRUE);
-        ShowCaret(FALSE);
-    }
+    ShowSelection(FALSE, bSave); // a page that goes isn't painted once more, which may take long
     m_nColumn.reset();
     {
         const CSingleLock lock(&m_lock, TRUE);

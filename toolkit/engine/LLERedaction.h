@@ -36,27 +36,23 @@ struct LLEOccurrences {
     };
     std::vector<Part> openParts;
 };
-// What a reader takes for that text, although it is written or divided otherwise.
-LLEOccurrences LLEFindOccurrences(const store::PageText& text, LPCWSTR what, DWORD findFlags);
-// The same search in a text that is on no page.
-bool LLEContains(const std::u16string& text, const std::u16string& wanted, DWORD findFlags);
-
-// Whether a search with LLE_FIND_TOREDACT still finds the text in letters without `hidingFlag`.
-BOOL LLEIsReadable(const store::PageText& text, LPCWSTR what, DWORD findFlags, DWORD hidingFlag);
-
-// All these searches for many texts, for which one is prepared only once. Bodies: redaction/Occurrences.cpp.
+// A text in which others are looked for. What that takes is prepared only once. Bodies:
+// redaction/Occurrences.cpp.
 class LLETextSearch {
 public:
     LLETextSearch(const store::TextRef& text, DWORD findFlags);
     LLETextSearch(const std::u16string& text, DWORD findFlags); // on no page
 
+    // What a reader takes for that text, although it is written or divided otherwise.
     LLEOccurrences occurrencesOf(const std::u16string& what) const;
     bool has(const std::u16string& what) const { return !occurrencesOf(what).ranges.empty(); }
+    // Whether a search with LLE_FIND_TOREDACT still finds the text in letters without `hidingFlag`.
     bool isReadable(const std::u16string& what, DWORD hidingFlag) const;
 
 private:
     std::shared_ptr<const engine::SearchedPage> page;
 };
+bool LLEContains(const std::u16string& text, const std::u16string& wanted, DWORD findFlags);
 
 // The dictionaries that the kernel settings `sid` name. Settings belong to the application's thread; once
 // read, the words may be looked up on any. Body: redaction/Lookalikes.cpp.
@@ -83,11 +79,6 @@ public:
 private:
     std::shared_ptr<engine::ComparedPage> page;
 };
-// The same for one text.
-std::vector<std::u16string> LLEFindLookalikes(const store::PageText& text, LPCWSTR what, DWORD findFlags,
-                                              DWORD hidingFlag, int sid);
-std::vector<std::u16string> LLEFindNearestNumbers(const store::PageText& text, LPCWSTR what, DWORD findFlags,
-                                                  DWORD hidingFlag);
 
 // ---- redacting ----
 

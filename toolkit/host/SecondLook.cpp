@@ -122,7 +122,9 @@ private:
     }
     PictureRef withBlack(const LLEMissedText& missed) const {
         const PictureRef black = missed.words.empty() ? nullptr : now->blackened(missed.places);
-        return black && !hidden.isOnlyMarked ? black->withoutOriginal() : black; // else nobody keeps it
+        if (!black || hidden.isOnlyMarked) // which is only looked at
+            return black;
+        return black->withoutOriginal();
     }
 
     void dropSeen(UnreadPrint& unread, const store::PageText& shown, const std::vector<RECT>& missed) const {

@@ -71,6 +71,7 @@ UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::
     const Cutout page(picture);
     const PennedPage print(page);
     const Cutout& sheet = print.withoutRules;
+    // Without light print, as on most pages, both have the same bars.
     const bool isPlain = areEqual(print.printed.grey, page.grey) && areEqual(print.printed.ink, page.ink);
     const Pixels blackBars = isPlain ? print.redacted : blackBarsOn(page);
     OpticalReader::Block text{OpticalReader::Block::Kind::Text, sheet.frame, {Line{}}};

@@ -196,10 +196,16 @@ bool replaceOn(Session& session, const store::PageRef& page, bool isOpen, const 
     }
 }
 
+// From the last match on, or else from the page's end or beginning.
+int startOf(const LLEFindReplace& search, const PageTree& tree) {
+    if (search.flags & LLE_FIND_UP)
+        return search.start < 0 ? tree.length() : search.start;
+    return std::max(search.end, 0);
+}
+
 LLERange nearestMatch(const PageTree& tree, const Matcher& matcher, const LLEFindReplace& search) {
-    return search.flags & LLE_FIND_UP
-               ? formerMatch(tree, matcher, search.start < 0 ? tree.length() : search.start)
-               : nextMatch(tree, matcher, std::max(search.end, 0));
+    const int from = startOf(search, tree);
+    return search.flags & LLE_FIND_UP ? formerMatch(tree, matcher, from) : nextMatch(tree, matcher, from);
 }
 
 LLERange nextMatch(const SearchedPage& page, const Matcher& matcher, int from) {
@@ -217,7 +223,7 @@ LLERange nextMatch(const SearchedPage& page, const Matcher& matcher, int from) {
 LLERange nearestMatch(const SearchedPage& page, const Matcher& matcher, const LLEFindReplace& search) {
     const PageTree& tree = page.tree();
     const bool up = search.flags & LLE_FIND_UP;
-    const int from = !up ? std::max(search.end, 0) : search.start < 0 ? tree.length() : search.start;
+    const int from = startOf(search, tree);
     LLERange match = up ? formerMatch(tree, matcher, from) : nextMatch(page, matcher, from);
     for (const LLERange range : page.occurrencesOf(search.findText.view()).ranges)
         if (up ? range.end <= from && range.start >= match.start

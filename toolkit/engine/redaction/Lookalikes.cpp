@@ -458,13 +458,3 @@ std::vector<std::u16string> LLELookalikes::find(const std::u16string& what) {
 std::vector<std::u16string> LLELookalikes::findNearestNumbers(const std::u16string& what) {
     return engine::LookalikeFinder(*page, what).findNearest();
 }
-
-std::vector<std::u16string> LLEFindLookalikes(const PageText& text, LPCWSTR what, DWORD findFlags,
-                                              DWORD hidingFlag, int sid) {
-    return LLELookalikes(TextRef(TextRef(), &text), findFlags, hidingFlag, LLEWordListOf(sid)).find(what);
-}
-
-std::vector<std::u16string> LLEFindNearestNumbers(const PageText& text, LPCWSTR what, DWORD findFlags,
-                                                  DWORD hidingFlag) {
-    return LLELookalikes(TextRef(TextRef(), &text), findFlags, hidingFlag, nullptr).findNearestNumbers(what);
-}

@@ -469,14 +469,6 @@ bool LLETextSearch::isReadable(const std::u16string& what, DWORD hidingFlag) con
     return engine::isReadable(*page, what, hidingFlag);
 }
 
-LLEOccurrences LLEFindOccurrences(const PageText& text, LPCWSTR what, DWORD findFlags) {
-    return occurrencesOf(PageTree(text), what, findFlags | LLE_FIND_TOREDACT);
-}
-
-BOOL LLEIsReadable(const PageText& text, LPCWSTR what, DWORD findFlags, DWORD hidingFlag) {
-    return isReadable(SearchedPage(PageTree(text), findFlags | LLE_FIND_TOREDACT), what, hidingFlag);
-}
-
 bool LLEContains(const std::u16string& text, const std::u16string& wanted, DWORD findFlags) {
     return LLETextSearch(text, findFlags).has(wanted);
 }

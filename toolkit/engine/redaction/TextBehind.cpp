@@ -47,25 +47,25 @@ std::u16string joined(const std::vector<std::u16string>& words) {
 
 class Secrets {
 public:
-    Secrets(const std::vector<std::u16string>& texts, DWORD findFlags) : texts(texts), findFlags(findFlags) {}
+    Secrets(const std::vector<std::u16string>& texts, DWORD findFlags) : findFlags(findFlags) {
+        for (const std::u16string& text : texts)
+            secrets.push_back({text, wordsOf(text)});
+    }
 
     // Null without one.
-    const std::u16string* in(const CString& hidden) {
+    const std::u16string* in(const CString& hidden) const {
         if (hidden.IsEmpty())
             return nullptr;
-        if (words.empty())
-            std::ranges::transform(texts, std::back_inserter(words), wordsOf);
         const std::u16string text = withoutEscapes(std::u16string(hidden.view()));
         std::u16string parts = text;
         std::ranges::replace_if(
             parts, [](char16_t unit) { return !isWordLetter(unit); }, u' ');
         const std::u16string letters = joined(wordsOf(text));
         const LLETextSearch whole(text, findFlags), inParts(parts, findFlags);
-        const auto found = std::ranges::find_if(texts, [&](const std::u16string& secret) {
-            return whole.has(secret) || inParts.has(secret) ||
-                   hasParts(letters, words[size_t(&secret - texts.data())]);
+        const auto found = std::ranges::find_if(secrets, [&](const Secret& secret) {
+            return whole.has(secret.text) || inParts.has(secret.text) || hasParts(letters, secret.words);
         });
-        return found == texts.end() ? nullptr : &*found;
+        return found == secrets.end() ? nullptr : &found->text;
     }
 
 private:
@@ -79,8 +79,11 @@ private:
         return false;
     }
 
-    const std::vector<std::u16string>& texts;
-    std::vector<std::vector<std::u16string>> words; // of the texts, once they are needed
+    struct Secret {
+        std::u16string text;
+        std::vector<std::u16string> words;
+    };
+    std::vector<Secret> secrets;
     const DWORD findFlags;
 };
 
@@ -102,7 +105,7 @@ std::map<int, std::vector<LLERange>> linksOn(const PageTree& tree) {
 
 std::vector<LLETextBehind> LLEFindTextBehind(const PageText& text, const std::vector<std::u16string>& wanted,
                                              DWORD findFlags) {
-    Secrets secrets(wanted, findFlags);
+    const Secrets secrets(wanted, findFlags);
     const PageTree tree(text);
     std::vector<LLETextBehind> found;
     const auto lookAt = [&](const CString& hidden) {
@@ -120,7 +123,7 @@ std::vector<LLETextBehind> LLEFindTextBehind(const PageText& text, const std::ve
 
 TextRef LLEWithoutTextBehind(const TextRef& text, const std::vector<std::u16string>& wanted,
                              DWORD findFlags) {
-    Secrets secrets(wanted, findFlags);
+    const Secrets secrets(wanted, findFlags);
     const PageTree before(text);
     NodeIds ids;
     PageEditor editor(before, ids);

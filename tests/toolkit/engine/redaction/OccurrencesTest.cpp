@@ -31,6 +31,11 @@ std::string listOf(const std::vector<std::u16string>& texts) {
     return list;
 }
 
+std::vector<std::u16string> lookalikesOn(const store::TextRef& text, const std::u16string& wanted,
+                                         DWORD findFlags = 0) {
+    return LLELookalikes(text, findFlags, LETTER_REDACTIONMARK, LLEWordListOf(0)).find(wanted);
+}
+
 TEST(Occurrences, AreWhatAReaderTakesForTheText) {
     const Case cases[] = {
         {"typographic signs", {u"an O’Brien, O‘Brien"}, u"O'Brien", "an #######, #######"},
@@ -117,7 +122,7 @@ TEST(Occurrences, AreWhatAReaderTakesForTheText) {
     for (const auto& [purpose, boxes, wanted, marked, flags, openParts] : cases) {
         SCOPED_TRACE(purpose);
         const store::TextRef page = pageOf(boxes);
-        const LLEOccurrences found = LLEFindOccurrences(*page, wanted, flags);
+        const LLEOccurrences found = LLETextSearch(page, flags).occurrencesOf(wanted);
         std::u16string text = engine::PageTree(page).string({0, INT32_MAX});
         for (const LLERange range : found.ranges)
             for (int i = range.start; i < range.end; ++i)
@@ -134,9 +139,9 @@ TEST(Occurrences, AreWhatAReaderTakesForTheText) {
 TEST(Occurrences, CellsAreFoundOneByOne) {
     PageDraft draft;
     draft.table({1000, 1000, 7000, 2000}, {{u"John", u"Smith, Esq."}, {u"Ann", u"Doe"}}, {});
-    const store::TextRef page = draft.finish();
-    EXPECT_EQ(LLEFindOccurrences(*page, u"John Smith", 0).ranges, (std::vector<LLERange>{{0, 4}, {5, 10}}));
-    EXPECT_TRUE(LLEFindOccurrences(*page, u"Esq. Ann", 0).ranges.empty());
+    const LLETextSearch page(draft.finish(), 0);
+    EXPECT_EQ(page.occurrencesOf(u"John Smith").ranges, (std::vector<LLERange>{{0, 4}, {5, 10}}));
+    EXPECT_FALSE(page.has(u"Esq. Ann"));
 }
 
 // Letters of the same size, in boxes that stand as page analysis has found them.
@@ -219,14 +224,14 @@ TEST(Occurrences, RunOverTheTearsOfLines) {
             engine::PageEditor editor{engine::PageTree(printed(boxes, direction)), ids};
             std::u16string text = editor.tree().string({0, INT32_MAX});
             std::ranges::replace(text, u'\n', u'|');
-            for (const LLERange range : LLEFindOccurrences(editor.tree().text(), wanted, 0).ranges) {
+            for (const LLERange range : LLETextSearch(editor.tree().root(), 0).occurrencesOf(wanted).ranges) {
                 std::fill(text.begin() + range.start, text.begin() + range.end, u'#');
                 editor.changeLetters(range, [](LLELetter& letter) { letter.flags |= LETTER_REDACTIONMARK; });
             }
             EXPECT_EQ(platform::toUtf8(text), marked);
-            const store::PageText& page = editor.tree().text();
-            EXPECT_FALSE(LLEIsReadable(page, wanted, 0, LETTER_REDACTIONMARK));
-            EXPECT_EQ(listOf(LLEFindLookalikes(page, wanted, 0, LETTER_REDACTIONMARK, 0)), named);
+            const store::TextRef page = editor.tree().root();
+            EXPECT_FALSE(LLETextSearch(page, 0).isReadable(wanted, LETTER_REDACTIONMARK));
+            EXPECT_EQ(listOf(lookalikesOn(page, wanted)), named);
         }
 }
 
@@ -240,9 +245,9 @@ TEST(Occurrences, GoOnBesideADropCap) {
             const int left = std::exchange(right, right + (letter.unit == u'P' && isDropCap ? 450 : 100));
             letter.place = {left, 1000, right, isDropCap ? 1600 : 1200};
         });
-        const std::vector<LLERange> found = LLEFindOccurrences(*editor.tree().root(), u"Pettigrew", 0).ranges;
+        const LLETextSearch page(editor.tree().root(), 0);
         const std::vector<LLERange> expected(isDropCap ? 1 : 0, LLERange{0, 10});
-        EXPECT_EQ(found, expected);
+        EXPECT_EQ(page.occurrencesOf(u"Pettigrew").ranges, expected);
     }
 }
 
@@ -315,31 +320,33 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
         {u"anna@crillc.com, bob@crillc.com", u"anna@crtllc.com", "anna@crillc.com;"},
         {u"Sgren Kjeer, S@ren Kjzer", u"Søren Kjær", "Sgren;Kjeer;Kjzer;"},
     };
-    for (const auto& [text, wanted, lookalikes, flags] : cases) {
-        const auto found = LLEFindLookalikes(*pageWith(text), wanted, flags, LETTER_REDACTIONMARK, 0);
-        EXPECT_EQ(listOf(found), lookalikes) << platform::toUtf8(text);
-    }
+    for (const auto& [text, wanted, lookalikes, flags] : cases)
+        EXPECT_EQ(listOf(lookalikesOn(pageWith(text), wanted, flags)), lookalikes) << platform::toUtf8(text);
 }
 
-// With a question mark behind each doubted letter.
-static std::string lookalikesIn(std::u16string text, const char16_t* wanted, BYTE doubt) {
-    std::vector<int> doubted;
-    for (size_t i = text.find(u'?'); i != text.npos; i = text.find(u'?')) {
-        text.erase(i, 1);
-        doubted.push_back(int(i) - 1);
+struct Doubted {
+    std::u16string text; // with a question mark behind each letter that recognition doubted
+    std::u16string wanted;
+    const char* lookalikes;
+};
+void expectLookalikes(BYTE doubt, std::span<const Doubted> cases) {
+    for (auto [text, wanted, lookalikes] : cases) {
+        std::vector<int> doubted;
+        for (size_t i = text.find(u'?'); i != text.npos; i = text.find(u'?')) {
+            text.erase(i, 1);
+            doubted.push_back(int(i) - 1);
+        }
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(pageWith(text)), ids};
+        for (const int position : doubted)
+            editor.changeLetters({position, position + 1},
+                                 [&](LLELetter& letter) { letter.confidence = doubt; });
+        EXPECT_EQ(listOf(lookalikesOn(editor.tree().root(), wanted)), lookalikes) << platform::toUtf8(text);
     }
-    engine::NodeIds ids;
-    engine::PageEditor editor{engine::PageTree(pageWith(text)), ids};
-    for (const int position : doubted)
-        editor.changeLetters({position, position + 1}, [&](LLELetter& letter) { letter.confidence = doubt; });
-    return listOf(LLEFindLookalikes(*editor.tree().root(), wanted, 0, LETTER_REDACTED, 0));
 }
 
 TEST(Occurrences, WhatRecognitionDoubtedMayBeAHiddenText) {
-    const struct {
-        const char16_t *text, *wanted;
-        const char* lookalikes;
-    } cases[] = {
+    const Doubted cases[] = {
         {u"Marb?e?we, Marbewe", u"Marlowe", "Marbewe;"},
         {u"Qv?n, Qxn", u"Qvin", "Qvn;"},
         {u"M?a?r?k?e?t?", u"Marlowe", ""},
@@ -347,15 +354,11 @@ TEST(Occurrences, WhatRecognitionDoubtedMayBeAHiddenText) {
         {u"5?/2?5?/2?0?1?3?", u"9/24/2012", ""},
         {u"Ann P?. Smith, Ann B. Smith", u"Ann F. Smith", "Ann P. Smith;"},
     };
-    for (const auto& [text, wanted, lookalikes] : cases)
-        EXPECT_EQ(lookalikesIn(text, wanted, 60), lookalikes) << platform::toUtf8(text);
+    expectLookalikes(60, cases);
 }
 
 TEST(Occurrences, AMisreadNameIsToldByTheWordsBesideIt) {
-    const struct {
-        const char16_t *text, *wanted;
-        const char* lookalikes;
-    } cases[] = {
+    const Doubted cases[] = {
         {u"Eva Lu?nd, Eva Lond, Eve Lu?nd", u"Eva Lind", "Eva Lund;"},
         {u"Joa?n Smith, Jean Smith", u"John Smith", "Joan Smith;"},
         {u"Ani?m?a de ia Cruz", u"Anna de la Cruz", "Anima de ia Cruz;"},
@@ -370,8 +373,7 @@ TEST(Occurrences, AMisreadNameIsToldByTheWordsBesideIt) {
         {u"Otto ©. Dahl, Otto Dahl", u"Otto C. Dahl", "Otto ©. Dahl;"},
         {u"Ann?a Marlowe, Anne Marlowe", u"Ann Marlowe", ""},
     };
-    for (const auto& [text, wanted, lookalikes] : cases)
-        EXPECT_EQ(lookalikesIn(text, wanted, 10), lookalikes) << platform::toUtf8(text);
+    expectLookalikes(10, cases);
 }
 
 // Comparing them in every way would take for ever, and no stop would end it.
@@ -381,7 +383,8 @@ TEST(Occurrences, ASentenceIsSoonToldFromAnotherInWornPrint) {
         sentence += u" vn";
         worn += u" q?x?";
     }
-    EXPECT_EQ(lookalikesIn(worn, sentence.c_str(), 10), "");
+    const Doubted cases[] = {{worn, sentence, ""}};
+    expectLookalikes(10, cases);
 }
 
 TEST(Occurrences, TheNearestNumbersMayBeOneThatIsNowhere) {
@@ -403,8 +406,8 @@ TEST(Occurrences, TheNearestNumbersMayBeOneThatIsNowhere) {
         {u"Anna Marlow", u"Anna Marlowe", ""},
     };
     for (const auto& [text, wanted, nearest] : cases) {
-        const auto found = LLEFindNearestNumbers(*pageWith(text), wanted, 0, LETTER_REDACTED);
-        EXPECT_EQ(listOf(found), nearest) << platform::toUtf8(text);
+        LLELookalikes lookalikes(pageWith(text), 0, LETTER_REDACTED, nullptr);
+        EXPECT_EQ(listOf(lookalikes.findNearestNumbers(wanted)), nearest) << platform::toUtf8(text);
     }
 }
 
@@ -412,7 +415,7 @@ TEST(Occurrences, ANumberThatRunsOverTheEdgeOfItsCellIsNamed) {
     PageDraft draft;
     draft.table({1000, 1000, 7000, 2000},
                 {{u"07700 9004", u"61Clerk"}, {u"07700 9004E", u"Cook"}, {u"07700 900462", u"Porter"}}, {});
-    EXPECT_EQ(LLEFindLookalikes(*draft.finish(), u"07700 900461", 0, LETTER_REDACTED, 0),
+    EXPECT_EQ(lookalikesOn(draft.finish(), u"07700 900461"),
               (std::vector<std::u16string>{u"07700 9004", u"07700 9004E"}));
 }
 
@@ -424,15 +427,15 @@ TEST(Occurrences, AreTheSameForOneTextAndForMany) {
                                     u"07700 900461",     u"rene",      u"Lindqvist", u"and Lind-"};
     for (const DWORD flags : {DWORD(0), LLE_FIND_MATCHCASE, LLE_FIND_WHOLEWORD}) {
         const LLETextSearch search(page, flags);
-        LLELookalikes lookalikes(page, flags, LETTER_REDACTED, LLEWordListOf(0));
+        LLELookalikes lookalikes(page, flags, LETTER_REDACTIONMARK, LLEWordListOf(0));
         for (const std::u16string& text : texts) {
             SCOPED_TRACE(platform::toUtf8(text));
-            const LLEOccurrences alone = LLEFindOccurrences(*page, text.c_str(), flags);
-            EXPECT_EQ(search.occurrencesOf(text).ranges, alone.ranges);
-            EXPECT_EQ(search.occurrencesOf(text).openParts.size(), alone.openParts.size());
-            EXPECT_EQ(search.isReadable(text, 0), LLEIsReadable(*page, text.c_str(), flags, 0));
-            EXPECT_EQ(lookalikes.find(text),
-                      LLEFindLookalikes(*page, text.c_str(), flags, LETTER_REDACTED, 0));
+            const LLETextSearch alone(page, flags);
+            EXPECT_EQ(search.occurrencesOf(text).ranges, alone.occurrencesOf(text).ranges);
+            EXPECT_EQ(search.occurrencesOf(text).openParts.size(),
+                      alone.occurrencesOf(text).openParts.size());
+            EXPECT_EQ(search.isReadable(text, 0), alone.isReadable(text, 0));
+            EXPECT_EQ(lookalikes.find(text), lookalikesOn(page, text, flags));
         }
     }
 }

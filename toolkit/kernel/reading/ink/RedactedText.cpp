@@ -133,6 +133,7 @@ Pixels withoutLines(const Pixels& bars, const Pixels& print, int dpi) {
 } // namespace
 
 Pixels barsInText(const Cutout& sheet) {
+    // Most pages have none. The ground of a light heading is no bar.
     if (const Pixels black = blackBarsOn(sheet); black.countInk(black.bounds()) == 0)
         return black;
     const Pixels black = blackBarsOn(sheet.withDarkPrint());
