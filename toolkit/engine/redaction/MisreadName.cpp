@@ -26,12 +26,20 @@ bool MisreadName::isReadAs(std::u16string_view passage) const {
     constexpr char16_t hidden = 0;
     if (!hasOuterWord(passage) || passage.find(hidden) != passage.npos)
         return false;
+    const auto start = size_t(passage.data() - page.letters.data()), end = start + passage.size();
+    // "5 Baker Street" and "3. Baker" aren't "J. Baker", unless recognition doubted the figure.
+    const auto isNumberBeside = [&](size_t i) {
+        const Word word = wordAt(page, i);
+        return (word.start == start || word.end == end) &&
+               std::ranges::all_of(lettersOf(page, word), platform::isDigit) &&
+               !isDoubtful(tree.letterAt(page.positions[i]));
+    };
     const auto mayDiffer = [&](std::u16string_view read, std::u16string_view meant) {
         const auto i = size_t(read.data() - page.letters.data()),
                    ofName = size_t(meant.data() - name.letters.data());
         const bool mayLackLetter = read.size() < meant.size() && read.size() < passage.size();
         return (mayLackLetter && (isInDoubt(i - 1) || isBeforeSign(i - 1))) ||
-               (!read.empty() && isInDoubt(i)) ||
+               (!read.empty() && isInDoubt(i) && !isNumberBeside(i)) ||
                (!read.empty() && !meant.empty() && (isBesideTear(i, ofName) || isParticle(i, ofName)));
     };
     return isMisread(passage, name.letters,

@@ -353,6 +353,7 @@ TEST(Occurrences, WhatRecognitionDoubtedMayBeAHiddenText) {
         {u"5?/24/2012, 8/24/2012", u"9/24/2012", "5/24/2012;"},
         {u"5?/2?5?/2?0?1?3?", u"9/24/2012", ""},
         {u"Ann P?. Smith, Ann B. Smith", u"Ann F. Smith", "Ann P. Smith;"},
+        {u"4?. Nagy, 3. Nagy", u"A. Nagy", "4. Nagy;"},
     };
     expectLookalikes(60, cases);
 }
@@ -368,6 +369,7 @@ TEST(Occurrences, AMisreadNameIsToldByTheWordsBesideIt) {
         {u"Howard Linc qvist", u"Howard Lindqvist", "Howard Linc qvist;"},
         {u"Maria and her son", u"Maria Anderson", ""},
         {u"Otto 4. Nagy, Otto B. Nagy, Otto P?. Nagy", u"Otto A. Nagy", "Otto 4. Nagy;"},
+        {u"3. Nagy, 5 Nagy Street, Nagy 450", u"O. Nagy", ""},
         {u"by Otto Dah!", u"Otto Dahl", "Otto Dah;"},
         {u"by Otto Dah.", u"Otto Dahl", ""},
         {u"Otto ©. Dahl, Otto Dahl", u"Otto C. Dahl", "Otto ©. Dahl;"},
