@@ -1,6 +1,7 @@
 #include "toolkit/host/LeftTexts.h"
 
 #include "platform/core/Thread.h"
+#include "toolkit/engine/LLEPages.h"
 #include "toolkit/support/AllCores.h"
 #include "toolkit/support/OrNothing.h"
 
@@ -22,9 +23,17 @@ void addTo(std::vector<Doubt>& doubts, Doubt added) {
         known->secret = std::move(added.secret);
 }
 
+// But for what is hidden now, so that the letters still have the same positions.
+static bool saysTheSame(const store::PageText& text, const store::PageText& before) {
+    return std::ranges::equal(LLEGetLetters(text), LLEGetLetters(before),
+                              [](const LLELetter& now, const LLELetter& then) {
+                                  return now.unit == then.unit || now.flags & LETTER_REDACTED;
+                              });
+}
+
 struct LeftTexts::Search {
     Page page;
-    store::TextRef text = {}; // as it is now
+    store::TextRef text = {}; // as it is now; null when the page was turned meanwhile
     bool hasPicture = false;
     bool isDone = false;
     Finding found = {};
@@ -53,9 +62,14 @@ private:
         const auto on = [&](const store::TextRef& searched, const store::TextRef& before) {
             return LLELookalikes(searched, hidden.findFlags, hidden.hidingFlag, hidden.dictionaries, before);
         };
+        const bool isAsLeft = text && saysTheSame(*text, *page.treated.before);
         const store::TextRef beyond =
-            page.shown && !page.isEdited ? LLEOnlyBeyond(*text, page.shown) : page.shown;
-        std::vector<LLELookalikes> lookalikes{on(text, page.treated.before)};
+            page.shown && text && !page.isEdited ? LLEOnlyBeyond(*text, page.shown) : page.shown;
+        std::vector<LLELookalikes> lookalikes;
+        if (text)
+            lookalikes.push_back(on(text, isAsLeft ? page.treated.before : nullptr));
+        if (!isAsLeft && hasPicture) // which still shows what somebody has typed over or deleted
+            lookalikes.push_back(on(page.left, page.treated.before));
         if (beyond)
             lookalikes.push_back(on(beyond, page.shown));
         const LLETextSearch after(page.treated.after, hidden.findFlags);
@@ -125,7 +139,7 @@ LeftTexts::Outcome LeftTexts::carryOut(const Hidden& hidden, const std::function
 
 bool LeftTexts::isDue(const Search& search) const {
     const store::PageRef& page = search.page.treated.page;
-    return !search.isDone && run.has(page) && page->text;
+    return !search.isDone && run.has(page);
 }
 
 const LeftTexts::Finding& LeftTexts::on(size_t page) const { return (*searches)[page].found; }

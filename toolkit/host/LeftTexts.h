@@ -24,6 +24,7 @@ public:
 
     struct Page {
         LLERedactedPage treated;
+        store::TextRef left; // its text after that and the second look, without later edits
         // What the second look has found in its picture, if that was read again.
         store::TextRef shown = {};
         bool isEdited = false;

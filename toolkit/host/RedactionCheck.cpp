@@ -32,13 +32,20 @@ RedactionCheck::Outcome RedactionCheck::readAgain(std::vector<LLERedactedPage> p
                                                   std::function<Outcome()> then) {
     const auto looks = std::make_shared<std::vector<Look>>();
     std::vector<std::shared_ptr<store::Picture>> pictures;
-    for (LLERedactedPage& each : pages)
-        if (const store::PageRef page = each.page; run.has(page) && page->picture && each.after) {
-            const bool isEdited = !hidden.texts.empty() && !LLEIsAsRead(*page, *each.before);
-            ReadingJob job = jobToReadAgain(page->picture, *each.after, model);
-            pictures.push_back(page->picture);
-            looks->push_back({{std::move(each), std::move(job), unchecked.contains(page), isEdited}});
+    for (LLERedactedPage& each : pages) {
+        const store::PageRef page = each.page;
+        if (!run.has(page) || !page->picture)
+            continue;
+        if (!page->text) { // turned meanwhile, so that nothing tells where its words are now
+            unread.push_back(page);
+            reason = ReadFailure::Stopped;
+            continue;
         }
+        const bool isEdited = !hidden.texts.empty() && !LLEIsAsRead(*page, *each.before);
+        ReadingJob job = jobToReadAgain(page->picture, *each.after, model);
+        pictures.push_back(page->picture);
+        looks->push_back({{std::move(each), std::move(job), unchecked.contains(page), isEdited}});
+    }
     if (looks->empty())
         return then();
     return readAllAgain(

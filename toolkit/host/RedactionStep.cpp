@@ -81,12 +81,9 @@ RedactionStep::Outcome RedactionStep::markText(const store::PageRef& page) {
         notFound = secrets;
         dropFrom(*notFound, foundBefore);
     }
-    const bool hasText = page->state & PS_TEXT;
-    if (!hasText && secrets.empty())
+    if (!page->text && secrets.empty())
         return Outcome::Done;
     run.beginItem(*page);
-    if (!hasText)
-        return run.note(WFSEVERITY_WARNING, tr(u"The page is not recognized and was left out."));
     return seekTexts(page);
 }
 
@@ -101,8 +98,10 @@ RedactionStep::Outcome RedactionStep::seekTexts(const store::PageRef& page) {
     const LLERedactedPage former{page, page->text, nullptr, page->picture};
     const auto sought = std::make_shared<Sought>();
     const Texts secrets = textsToHide();
-    if (!former.before || secrets.empty())
+    if (secrets.empty())
         return markWhole(former, *sought);
+    if (!former.before) // as after a turn, also one during the search
+        return run.note(WFSEVERITY_WARNING, tr(u"The page is not recognized and was left out."));
     const auto seek = [=, how = findFlags(),
                        turnsBlack = redacts()](const BackgroundJob::Progress& progress) {
         const LLETextSearch search(former.before, how);
@@ -140,9 +139,11 @@ RedactionStep::Outcome RedactionStep::markWhole(const LLERedactedPage& former, c
         return run.awaitEditor([=, this] { return markWhole(former, sought); });
     if (former.before && run.has(page) && page->text && redacts())
         dropTextBehind(page);
-    if (former.before && run.has(page) && page->text) {
-        reportHidden(page, sought);
+    if (former.before && run.has(page)) {
+        if (!page->text) // turned meanwhile
+            return seekTexts(page);
         treated.push_back({page, former.before, page->text, former.picture});
+        reportHidden(page, sought);
     }
     return run.note(WFSEVERITY_INFO, tr(u"The texts were looked for."));
 }
@@ -305,9 +306,9 @@ RedactionStep::Outcome RedactionStep::report() {
     std::vector<LeftTexts::Page> pages;
     for (const LLERedactedPage& page : treated) {
         const RedactionCheck::CheckedPage* const checked = checkedPage(page.page);
-        pages.push_back(
-            checked ? LeftTexts::Page{page, checked->found.shown, checked->isEdited, checked->found.doubts}
-                    : LeftTexts::Page{page});
+        pages.push_back(checked ? LeftTexts::Page{page, checked->found.left, checked->found.shown,
+                                                  checked->isEdited, checked->found.doubts}
+                                : LeftTexts::Page{page, page.after});
     }
     return left.lookFor(std::move(pages),
                         {isOfMarks() ? Texts() : textsToHide(), notFound.value_or(Texts()), findFlags(),
@@ -356,7 +357,7 @@ RedactionStep::Outcome RedactionStep::reportAll() {
 }
 
 void RedactionStep::reportLeft(const store::PageRef& page, const LeftTexts::Finding& texts) {
-    if (!run.has(page) || !page->text)
+    if (!run.has(page))
         return;
     const RedactionCheck::CheckedPage* const checked = checkedPage(page);
     const Texts notBlack = checked && !checked->isBlack ? checked->found.missed.words : Texts();

@@ -78,15 +78,16 @@ public:
         std::vector<RECT> black = listedBefore(shownBefore);
         if (mended)
             std::ranges::copy(missed.places, std::back_inserter(black));
+        const TextRef blackRead = shownBefore ? shownBefore : shownNow ? shownNow : text;
+        const TextRef left = LLEWithoutTextAt(text, black, *blackRead);
         return {.missed = missed,
                 .mended = mended,
                 .doubts = misread.doubts,
                 .shown = shownNow ? LLEWithoutTextAt(shownNow, black, *shownNow) : nullptr,
                 .isUnreadable = isUnreadable,
                 .black = std::move(black),
-                .blackRead = shownBefore ? shownBefore
-                             : shownNow  ? shownNow
-                                         : text};
+                .blackRead = blackRead,
+                .left = left};
     }
 
 private:

@@ -39,4 +39,5 @@ struct SecondLook {
     // knows these places.
     std::vector<RECT> black;
     store::TextRef blackRead;
+    store::TextRef left; // the page's text without that
 };

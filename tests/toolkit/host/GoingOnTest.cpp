@@ -105,6 +105,17 @@ struct GoingOn : testing::Test, WorkflowRig {
     void change(const std::string& steps) const { write(u"steps.xwf", "workflow 1\n" + steps); }
 };
 
+// Turns the first page when the run's description changes for that time.
+struct TurnAtChange : Description::Observer {
+    TurnAtChange(DocumentModel& model, int changes) : model(model), changes(changes) {}
+    void descriptionChanged() override {
+        if (--changes == 0)
+            model.rotate(*model.data.at(0), 180);
+    }
+    DocumentModel& model;
+    int changes;
+};
+
 // Stops the run when the wanted file has been begun.
 struct StopAtFile : Description::Observer {
     StopAtFile(IWFHandler& handler, std::u16string file) : handler(handler), file(std::move(file)) {}
@@ -304,6 +315,29 @@ TEST_F(GoingOn, ATextThatWasRedactedBeforeTheStopCountsAsFound) {
     EXPECT_NE(notices.find(u"Miller"), std::u16string::npos);
 }
 
+// That drops its text, and a name on it would stay unseen.
+TEST_F(GoingOn, AListNamesAPageThatIsTurnedWhileItIsSearched) {
+    addPages({u"Marlowe"});
+    for (const int atChange : {0, 1, 2, 3}) { // 0: while the editor marks the text
+        recognizeAll();
+        editor->mark = [&](int) {
+            if (atChange == 0)
+                model->rotate(*model->data.at(0), 180);
+        };
+        load("redact\n  atmRedactList=Marlowe\n  atmRedactText=1\n");
+        TurnAtChange turner(*model, atChange);
+        log->during = [&](const std::string& event) {
+            if (event == EN_WFA_OPB)
+                RunOf(document).workflow->observers.push_back(&turner);
+        };
+        run();
+        log->during = nullptr;
+        RunOf(document).workflow->observers.clear();
+        EXPECT_TRUE(ErrorsOf(*handler).starts_with(u"Page 1: The page is not recognized and was left out."))
+            << atChange;
+    }
+}
+
 // The editor finds nothing in their texts any more, but their pictures may still show it.
 TEST_F(GoingOn, PicturesThatWereRedactedBeforeTheStopAreReadAgain) {
     addPages({u"Marlowe", u"two"});
@@ -323,6 +357,24 @@ TEST_F(GoingOn, PicturesThatWereRedactedBeforeTheStopAreReadAgain) {
     EXPECT_NE(ErrorsOf(*handler).find(u"\"Marlowe\", which is black now too"), std::u16string::npos);
     EXPECT_NE(model->data.at(0)->picture, picture);
     EXPECT_EQ(state(), RUN_FILE);
+}
+
+// A bar would lie where the name was before.
+TEST_F(GoingOn, APictureThatIsTurnedBeforeItIsReadAgainStaysAsItIs) {
+    addPages({u"Marlowe"});
+    recognizeAll();
+    replaceText(0, u"edited");
+    std::shared_ptr<store::Picture> turned;
+    log->during = [&](const std::string& event) {
+        if (event == EN_WFA_OPE && !turned) {
+            model->rotate(*model->data.at(0), 180);
+            turned = model->data.at(0)->picture;
+        }
+    };
+    load("redact\n  atmRedactList=Marlowe\n  atmRedactText=1\n");
+    run();
+    EXPECT_EQ(model->data.at(0)->picture, turned);
+    EXPECT_NE(ErrorsOf(*handler).find(u"were not read again"), std::u16string::npos);
 }
 
 TEST_F(GoingOn, AFailedStepIsDoneAgainWithThePagesThatAreThere) {

@@ -48,7 +48,7 @@ struct LeftTextsOfAList : testing::Test {
         while (treated.size() < pages) {
             const auto page = std::make_shared<store::Page>();
             page->text = text;
-            treated.push_back({{page, text, text}});
+            treated.push_back({{page, text, text}, text});
         }
         first = treated[0].treated.page;
         left.lookFor(std::move(treated),
@@ -90,6 +90,21 @@ TEST_F(LeftTextsOfAList, AreThoseOfThePageAsItIsNow) {
     lookFor({u"Marlowe"}, textOf(u"Ask Marbowe."));
     EXPECT_EQ(found(), u"Narlowe;");
     EXPECT_EQ(jobs, 2);
+}
+
+// Where "Marlowe" stood the text has another word now, and the picture still shows "Marbowe".
+TEST_F(LeftTextsOfAList, AreThoseInThePictureWhateverIsTypedMeanwhile) {
+    const auto page = std::make_shared<store::Page>();
+    const store::TextRef before = textOf(u"Marlowe asked Marbowe."),
+                         after = textOf(u"███████ asked Marbowe.");
+    page->picture = std::make_shared<store::Picture>(
+        *platform::Surface::create(40, 40, platform::PixelFormat::Rgb32), 200, 200);
+    page->text = textOf(u"Whitcombe left.");
+    run.carryOut = [](const auto& work) { work([](int) { return true; }); };
+    left.lookFor({{{page, before, after}, after}},
+                 {.texts = {u"Marlowe"}, .hidingFlag = LETTER_REDACTED, .dictionaries = LLEWordListOf(0)},
+                 [] { return StepContext::Outcome::Done; });
+    EXPECT_EQ(found(), u"Marbowe;");
 }
 
 // Settings are changed on the window's thread, as when another document is opened.
