@@ -237,6 +237,7 @@ void CEditorView::OnWFImgPreProc(const Event& event) {
 
 void CEditorView::ReopenForNewImage(LONG nPage) {
     if (!m_bOwnImageChange && ShowsWFDocument() && nPage == GetActivePageNum()) {
+        const CSaveStateHelper state(this); // somebody may be typing there
         if (m_document.IsOpened())
             DoClose(CLOSE_VERIFIER | CLOSE_KEEP);
         DoOpen(nPage);

@@ -126,6 +126,7 @@ void CEditorView::OnWFTextMark(const Event& event) {
     } else if (nAction == HM::TEXTMARK_REDRAW && bActive) {
         m_document.Invalidate(TRUE);
     } else if (nAction == HM::TEXTMARK_RELOAD && bActive && m_pIPage) {
+        const CSaveStateHelper state(this);
         ClosePage(FALSE);
         OpenPage(GetWFPage(nPage).GetPage());
     }

@@ -647,8 +647,13 @@ TEST_F(Marking, AListAlsoTakesTheMisreadRestOfAName) {
     page.text = read.tree().root();
     LLERememberAsRead(page, *page.text);
 
+    log->during = [&](const std::string& event) {
+        if (event == HM::EN_WFA_OPE)
+            tec.select(25);
+    };
     rig.load("redact\n  atmRedactList=Howard Lindqvist\n  atmRedactList=Lindqvist\n  atmRedactText=1\n");
     EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_EQ(tec.get(u"SelStart").lVal, 25) << "where somebody types";
     EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE),
               "Page 2: The picture still showed \"Howard Lindqvist\", which is black now too.\n");
     EXPECT_EQ(document.text(1), u"seen by ██████ █████████ today");
