@@ -4,6 +4,7 @@
 #include "toolkit/kernel/reading/ink/RedactedText.h"
 #include "toolkit/kernel/reading/ink/Shades.h"
 
+#include <array>
 #include <random>
 
 namespace {
@@ -102,6 +103,61 @@ std::shared_ptr<Picture> withBlack(const Picture& scan, const std::vector<RECT>&
     });
 }
 
+// Six of its rows, each with these words. The second cells of two of them are black.
+std::shared_ptr<Picture> tableOf(const std::array<std::u16string, 4>& words) {
+    constexpr int wide = 1900, high = 450, line = 15, right = 600 + 4 * wide, bottom = 600 + 6 * high;
+    PageDraft draft({9000, 4500});
+    std::vector<RECT> black;
+    for (int y = 600; y <= bottom; y += high)
+        black.push_back({600, y, right + line, y + line});
+    for (int x = 600; x <= right; x += wide)
+        black.push_back({x, 600, x + line, bottom + line});
+    for (int i = 0; i < 24; ++i) {
+        const int left = 600 + i % 4 * wide, top = 600 + i / 4 * high;
+        if (i == 5 || i == 17)
+            black.push_back({left, top, left + wide, top + high});
+        else if (!words[i % 4].empty())
+            draft.text({left + 100, top + 80, left + wide, top + high}, words[i % 4], arial);
+    }
+    return withBlack(*scanOf(draft), black);
+}
+
+// As where names of a list were blacked out, each with its whole cell.
+TEST(ReadBlackBars, LeaveTheOtherCellsOfATable) {
+    const std::string row = "Repair|Lindqvist|Howard|familiar", redacted = "Repair||Howard|familiar";
+    const auto page = tableOf({u"Repair", u"Lindqvist", u"Howard", u"familiar"});
+    for (const auto& seen : {asItIs, scannedAgain})
+        EXPECT_EQ(wordsOf(read(jobFor(seen(*page)))),
+                  row + "|" + redacted + "|" + row + "|" + row + "|" + redacted + "|" + row);
+}
+
+TEST(RedactedText, IsNoTimePlan) { EXPECT_EQ(countBarsIn(*tableOf({u"Repair", u"", u"", u""})), 0u); }
+
+// Between the rules of a letterhead.
+TEST(RedactedText, IsNoLogo) {
+    PageDraft draft({9000, 3000});
+    draft.text({1800, 680, 8400, 1080}, u"Northwind Logistics", {14, true, false, u"Arial"});
+    draft.text({600, 1180, 8400, 2400}, prose, arial);
+    const auto page =
+        withBlack(*scanOf(draft), {{600, 600, 8400, 615}, {600, 1100, 8400, 1115}, {600, 600, 1500, 1115}});
+    EXPECT_EQ(countBarsIn(*page), 0u);
+}
+
+// As of a marker. One that slants isn't found, and was taken for a box of a form that nobody has filled.
+TEST(RedactedText, MayHaveBarsOfOneSize) {
+    PageDraft draft({9000, 3000});
+    draft.text({600, 600, 8400, 2000}, prose, arial);
+    const auto page = redacted(draft, {u"delicate"});
+    const RECT bar = reading::blobsOf(reading::barsInText(reading::Cutout(*page))).at(0),
+               below = page->inPixels({600, 2300, 8400, 2800});
+    const int wide = platform::widthOf(bar), high = platform::heightOf(bar), slant = high * 2 / 5;
+    const auto withMarker = painted(*page, [&](int x, int y, int grey) {
+        const int along = x - below.left, down = y - below.top - slant * along / wide;
+        return along >= 0 && along < wide && down >= 0 && down < high - slant ? 0 : grey;
+    });
+    EXPECT_EQ(countBarsIn(*withMarker), 1u);
+}
+
 TEST(RedactedText, HasNoOtherBlackThings) {
     PageDraft draft({9000, 7000});
     draft.text({600, 600, 8400, 2000}, u"HILLTOP", {60, true, false, u"Arial"});
@@ -168,6 +224,25 @@ TEST(RedactedText, IsNoFormAndNoChart) {
     EXPECT_EQ(countBarsIn(*answers), 0u);
     EXPECT_EQ(countBarsIn(*chart), 0u);
     EXPECT_EQ(countBarsIn(*rules), 0u);
+}
+
+// The keys of its legend stand before words, below its bars.
+TEST(RedactedText, IsNoLegendOfAChart) {
+    PageDraft draft({9000, 4000});
+    for (const int top : {2600, 3000})
+        draft.text({2330, top, 8400, top + 400}, u"Visitors from other countries and towns", arial);
+    const auto black = withBlack(
+        *scanOf(draft), {{1650, 600, 6000, 820}, {1650, 1400, 5000, 1620}, {1650, 2700, 2250, 2920}});
+    const RECT others[] = {black->inPixels({1650, 850, 4000, 1070}),
+                           black->inPixels({1650, 1650, 5500, 1870}),
+                           black->inPixels({1650, 3100, 2250, 3320})};
+    for (const int shade : {0, 110}) {
+        const auto chart = painted(*black, [&](int x, int y, int grey) {
+            const auto isThere = [&](const RECT& place) { return PtInRect(&place, {x, y}) != 0; };
+            return std::ranges::any_of(others, isThere) ? shade : grey;
+        });
+        EXPECT_EQ(countBarsIn(*chart), 0u) << shade;
+    }
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "toolkit/kernel/reading/ink/BlackBars.h"
 #include "toolkit/kernel/reading/ink/Letters.h"
 #include "toolkit/kernel/reading/ink/Orientation.h"
+#include "toolkit/kernel/reading/ink/Shades.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -46,8 +47,8 @@ constexpr int label = 4; // letters, as in "Name"
 // The letters beside a bar, in its line: each at most a blank from the last one.
 class Neighbours {
 public:
-    Neighbours(const Pixels& print, int dpi)
-        : behind(lettersOn(print, lowestLetter(dpi), highestTitle(dpi))) {
+    Neighbours(const Pixels& print, const Pixels& black, int dpi)
+        : black(black), behind(lettersOn(print, lowestLetter(dpi), highestTitle(dpi))) {
         std::ranges::transform(behind, std::back_inserter(before), mirrored);
         std::ranges::sort(behind, {}, &RECT::left);
         std::ranges::sort(before, {}, &RECT::left);
@@ -57,14 +58,28 @@ public:
     int countBehind(const RECT& bar) const { return count(bar, behind); }
     int countBeside(const RECT& bar) const { return countBefore(bar) + countBehind(bar); }
 
-    // As boxes of a form have that nobody has filled.
+    // As boxes of a form have that nobody has filled, and the grey ones of a legend.
     bool haveSizeOf(const RECT& bar, int dpi) const {
         const auto isSame = [&](int piece, int withSoftEdges) {
             return piece <= withSoftEdges + dpi / 60 && piece >= withSoftEdges - dpi / 25;
         };
         return std::ranges::any_of(behind, [&](const RECT& piece) {
-            return isSame(widthOf(piece), widthOf(bar)) && isSame(heightOf(piece), heightOf(bar));
+            return isSame(widthOf(piece), widthOf(bar)) && isSame(heightOf(piece), heightOf(bar)) &&
+                   2 * black.countInk(piece) < areaOf(piece); // no bar that slants, as those of a marker
         });
+    }
+
+    // Above and below black cells of a list are words. In time plans, the other cells are empty.
+    bool areAroundCells(const Pixels& cells, int dpi) const {
+        constexpr int lettersForEachInch = 2;
+        const int reach = dpi / 4;
+        const Pixels around = dilated(cells, 1, 2 * reach + 1).whitened(cells);
+        const auto isAround = [&](const RECT& letter) {
+            const POINT centre = centreOf(letter);
+            return around.isInk(centre.x, centre.y);
+        };
+        return std::ranges::count_if(behind, isAround) * reach * dpi >=
+               lettersForEachInch * std::int64_t(around.countInk(around.bounds()));
     }
 
 private:
@@ -84,6 +99,7 @@ private:
         return count;
     }
 
+    Pixels black;
     std::vector<RECT> behind, before; // from left to right; those before a bar are mirrored
 };
 
@@ -116,9 +132,37 @@ bool haveReplacedWords(const std::vector<RECT>& bars, const Neighbours& letters,
     return false;
 }
 
+int shortestLine(int dpi) { return dpi / 8; }
+
+// The lines around a black cell of a table go on beyond its corners. Logos and charts have lines on two
+// sides.
+bool isCell(const RECT& bar, const Pixels& levelLines, const Pixels& uprightLines, int dpi) {
+    const auto touching = [&](const Pixels& lines) {
+        RECT all{};
+        for (const RECT& line : blobsIn(lines, grown(bar, dpi / 60)))
+            all = united(all, line);
+        return all;
+    };
+    return 8 * heightOf(bar) > dpi && // unlike rests in music
+           3 * heightOf(touching(levelLines)) > 2 * heightOf(bar) &&
+           3 * widthOf(touching(uprightLines)) > 2 * widthOf(bar);
+}
+
+// Page analysis takes a table with black cells for a picture, or passes over words beside them. Without their
+// inside they are empty ones.
+Pixels insideOfCells(const Pixels& bars, const Pixels& thinPrint, const Neighbours& letters, int dpi) {
+    const int frame = 2 * (dpi / 60) + 1;
+    const Pixels levelLines = opened(thinPrint, shortestLine(dpi), 1),
+                 uprightLines = opened(thinPrint, 1, shortestLine(dpi));
+    const Pixels cells =
+        maskOf(bars, [&](const RECT& bar) { return isCell(bar, levelLines, uprightLines, dpi); });
+    return letters.areAroundCells(cells, dpi) ? cells.whitened(dilated(inverted(cells), frame, frame))
+                                              : blankLike(cells);
+}
+
 // Where a line of a table runs into bars or along them, it goes on to the other side.
 Pixels withoutLines(const Pixels& bars, const Pixels& print, int dpi) {
-    const int shortest = dpi / 8;
+    const int shortest = shortestLine(dpi);
     const Pixels lines = opened(print, shortest, 1);
     std::vector<RECT> crossing;
     for (const RECT& bar : blobsOf(bars))
@@ -140,16 +184,18 @@ Pixels barsInText(const Cutout& sheet) {
     const int dpi = sheet.dpi, thick = std::max(1, dpi / 30),
               quarters = quartersUntilLevel(sheet.ink.whitened(black), dpi);
     const Pixels level = black.turned(quarters, false), ink = sheet.ink.turned(quarters, false),
-                 print = ink.whitened(level);
-    const std::vector<RECT> strokes = blobsOf(opened(print, thick, thick));
-    const Neighbours letters(print, dpi);
+                 print = ink.whitened(level), thickPrint = opened(print, thick, thick);
+    const std::vector<RECT> strokes = blobsOf(thickPrint);
+    const Neighbours letters(print, blackOf(sheet.grey).turned(quarters, false), dpi);
     const Pixels bars = level.whitened(maskOf(level, [&](const RECT& bar) {
         return holdsLightPrint(level, ink, bar, lowestLetter(dpi)) ||
                (standsInHigherPrint(bar, strokes, highestTitle(dpi)) && letters.countBeside(bar) < label);
     }));
-    return haveReplacedWords(blobsOf(bars), letters, dpi)
-               ? withoutLines(bars, print, dpi).turned((4 - quarters) % 4, false)
-               : blankLike(sheet.ink);
+    const Pixels taken =
+        haveReplacedWords(blobsOf(bars), letters, dpi)
+            ? bars
+            : insideOfCells(bars, print.whitened(dilated(thickPrint, thick, thick)), letters, dpi);
+    return withoutLines(taken, print, dpi).turned((4 - quarters) % 4, false);
 }
 
 } // namespace reading
