@@ -449,6 +449,30 @@ TEST(ReadPage, APageThatLiesUpsideDownIsReadTurnedWhereTheCallerTurnsIt) {
     EXPECT_FALSE(read().hasNoText) << "as anybody can see";
 }
 
+TEST(ReadPage, ANoteOfAFewWordsIsTurnedToo) {
+    const struct {
+        std::u16string text;
+        bool isTold = true;
+    } notes[] = {{u"For Lindqvist"},
+                 {u"Thornbury has the key"},
+                 {u"THE BAKERY OPENS EARLY FOR EVERYBODY WHO WAITS THERE WITH US TODAY"},
+                 {u"NOON", false}};
+    for (const auto& [text, isTold] : notes) {
+        SCOPED_TRACE(platform::toUtf8(text));
+        PageDraft draft({7000, 3500});
+        draft.text({600, 900, 6400, 3000}, text, arial);
+        const auto upright = scanOf(draft);
+        for (const bool isUpsideDown : {false, true}) {
+            ReadingJob job = jobFor(isUpsideDown ? upright->turned(2, false) : upright);
+            job.mayTurn = true;
+            const ReadingResult read = KernelReadPage(job, [](int) { return true; });
+            EXPECT_EQ(read.isUpsideDown, isUpsideDown && isTold);
+            if (isTold)
+                EXPECT_EQ(wordsOf(read.text->body), platform::toUtf8(text));
+        }
+    }
+}
+
 TEST(ReadPage, APageThatWasPhotographedAskewIsReadStraightenedWhereTheCallerTakesThatPicture) {
     const std::u16string text = prose + u" " + prose;
     PageDraft draft({11300, 6600});

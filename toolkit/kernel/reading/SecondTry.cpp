@@ -18,10 +18,12 @@ constexpr int halfIsSure = 50, littleIsSure = 25, nearlyNothingIsSure = 20; // p
 
 struct Sureness {
     size_t letters = 0, sure = 0;
+    double confidence = 0; // of all letters together
 
     explicit Sureness(const std::vector<Element>& elements) { add(elements); }
 
     bool isLow(int percent) const { return 100 * sure < size_t(percent) * letters; }
+    double average() const { return letters ? confidence / double(letters) : 0; }
 
 private:
     // A short word may be sure by chance.
@@ -31,6 +33,7 @@ private:
             for (const Line& line : element.lines)
                 for (const Word& word : line.words) {
                     letters += word.letters.size();
+                    confidence += double(word.letters.size()) * word.confidence;
                     sure += word.letters.size() >= shortestJudged && word.confidence >= sureText
                                 ? word.letters.size()
                                 : 0;
@@ -74,6 +77,20 @@ bool liesUpsideDown(const Cutout& page, const std::vector<std::string>& language
     OpticalReader library(languages);
     const Sureness turned = sureAtFirstSight(lines.turned(2), library, progress);
     return turned.sure >= fewestLetters && turned.sure > 3 * sureAtFirstSight(lines, library, progress).sure;
+}
+
+// The outlines of a few words don't tell, nor do those of capitals. But nearly each word is clear one way up,
+// and hardly any the other way.
+bool isNoteUpsideDown(const Cutout& page, const Sureness& asItLies, const std::vector<std::string>& languages,
+                      const std::function<bool(int)>& progress) {
+    constexpr size_t fewest = 4, most = 200;
+    constexpr double clearlySurer = 10;
+    if (asItLies.letters < fewest || asItLies.letters > most || asItLies.average() >= sureEntry)
+        return false;
+    OpticalReader library(languages);
+    const Sureness turned = sureAtFirstSight(page.turned(2), library, progress);
+    return turned.sure >= fewest && turned.average() >= sureEntry &&
+           turned.average() >= asItLies.average() + clearlySurer;
 }
 
 // Specks and rules may come back as signs, the edge of a sheet as a letter.
@@ -180,6 +197,8 @@ PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& pro
     }
     PageFindings found{read(job, *job.picture, asItLies, progress)};
     Sureness sureness(found.elements);
+    if (mayTurn && isNoteUpsideDown(asItLies, sureness, job.languages, progress))
+        return {readTurned(job, progress), true};
     const auto takeIfSurer = [&](std::vector<Element> elements) {
         const Sureness other(elements);
         if (other.sure < fewestLetters || other.sure < 2 * sureness.sure)
