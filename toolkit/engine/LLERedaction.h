@@ -204,6 +204,8 @@ UnreadLetters LLEFindUnreadLetters(const store::PageText& text, const store::Pic
 // Whether some of these stand side by side or under a pen, or the page has pictures, on which ink tells
 // nothing.
 bool LLELacksWords(const store::PageText& text, const UnreadLetters& letters);
+// Pieces of ink that no word explains that was surely read. Body: redaction/UnsurePieces.cpp.
+std::vector<RECT> LLEFindUnsurePieces(const store::PageText& text, const UnreadLetters& letters);
 // For a place that wasn't surely read, and the writing around it: the word there that is surely none of the
 // names, else an empty place.
 using LLEOtherWordAt = std::function<RECT(const RECT& place, const RECT& around)>;

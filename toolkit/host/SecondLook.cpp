@@ -1,6 +1,7 @@
 #include "toolkit/host/SecondLook.h"
 
 #include "platform/core/Rectangles.h"
+#include "toolkit/kernel/TurnedPrint.h"
 #include "toolkit/store/PictureCache.h"
 
 #include <algorithm>
@@ -65,8 +66,8 @@ public:
 
         const LLEMisreadText misread =
             LLEFindMisreadTexts(hidden.texts, hidden.findFlags, *text, *now, given.job.languages, goesOn);
-        const LLEMissedText missed =
-            withRestsOfNames(joined({missedNow(shownNow), missedBefore(shownBefore), misread}));
+        const LLEMissedText missed = withRestsOfNames(
+            joined({missedNow(shownNow), missedBefore(shownBefore), misread, missedTurned(unread.letters)}));
         const PictureRef mended = withBlack(missed);
 
         if (shownNow)
@@ -91,9 +92,11 @@ public:
     }
 
 private:
-    TextRef read(const PictureRef& picture, bool blackBars) const {
+    TextRef read(const PictureRef& picture, bool blackBars, std::vector<ReadingJob::Zone> zones = {}) const {
         ReadingJob job = given.job;
         job.picture = picture;
+        job.background = zones.empty();
+        job.zones = std::move(zones);
         job.expected.blackBars = blackBars;
         const ReadingResult result = KernelReadPage(job, progress);
         if (result.failure != ReadFailure::NoFailure)
@@ -110,6 +113,37 @@ private:
     LLEMissedText missedBefore(const TextRef& shown) const {
         return shown ? LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *former, now.get())
                      : LLEMissedText();
+    }
+    // Papers may lie sideways or upside down beside others.
+    LLEMissedText missedTurned(const UnreadLetters& letters) const {
+        LLEMissedText missed;
+        if (!hidden.texts.empty())
+            for (const TurnedPrint& print : KernelFindTurnedPrint(
+                     *now, LLEFindUnsurePieces(*text, letters), letters.pieces, given.job.languages, goesOn))
+                missed = joined({missed, missedIn(print)});
+        return missed;
+    }
+    // In the former picture: where the step has found a name in spoilt print, it may have blackened only a
+    // part of it, and some of its neighbours.
+    LLEMissedText missedIn(const TurnedPrint& print) const {
+        const RECT area = former->inPixels(print.place);
+        const auto upright = [&](const PictureRef& page) {
+            const PictureRef part = page->withPixels(page->pixels().part(area));
+            if (!part)
+                throw ReadFailure::NoMemory;
+            return part->turned(print.quarters, false);
+        };
+        const PictureRef whole = upright(former), left = upright(now);
+        const SIZE size = whole->sizeInTwips();
+        const TextRef shown =
+            read(whole, false, {{1, {.type = HM::ZT_TEXT, .shape = RECT{0, 0, size.cx, size.cy}}}});
+        LLEMissedText missed = LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *whole, left.get());
+        const RECT corner = former->inTwips(area);
+        const store::Turn back = store::Turn::quarters(4 - print.quarters, false, size)
+                                     .followedBy(store::Turn::shift(corner.left, corner.top));
+        for (RECT& place : missed.places)
+            place = back.of(place);
+        return missed;
     }
     std::vector<RECT> listedBefore(const TextRef& shown) const { // also what is black now
         return shown ? LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *former).places

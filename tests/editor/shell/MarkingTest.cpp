@@ -1,6 +1,7 @@
 #include "tests/editor/shell/ShellRig.h"
 
 #include "platform/com/Connect.h"
+#include "tests/toolkit/engine/redaction/Blackening.h"
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/engine/LLERedaction.h"
@@ -504,6 +505,44 @@ TEST_F(Marking, AnyListNamesPagesWithWordsThatNobodyCanRead) {
                                                "Look at them before you pass the document on.\n")
                 << how;
         }
+    }
+}
+
+// Reading the whole page makes other words of it.
+TEST_F(Marking, AListFindsItsNamesOnAPaperThatLiesTurnedBesideAnother) {
+    open({u"nothing"});
+    const auto sheetWith = [](const std::u16string& text, store::TextRef& drawn) {
+        PageDraft draft({5000, 1000});
+        draft.text({300, 300, 4700, 900}, text, {13, false, false, u"DejaVu Sans"});
+        std::shared_ptr<store::Picture> picture;
+        drawn = KernelComposePage(*draft.finish(), 200, picture);
+        return picture;
+    };
+    store::TextRef letter, note;
+    const auto upright = sheetWith(u"The ferry leaves at seven.", letter),
+               other = sheetWith(u"pier please Thornbury bring", note);
+    RECT name{};
+    for (const LLELetter& each : engine::PageTree(note).letters({12, 21}))
+        UnionRect(&name, &name, &each.place);
+    constexpr POINT corner{800, 300};
+    for (const int quarters : {1, 2, 3}) {
+        SCOPED_TRACE(quarters);
+        const store::Pixels glass =
+            upright->pixels().part({0, 0, 1600, 1100}).with(other->pixels().turned(quarters, false), corner);
+        const store::PageRef page = model.newPage(store::Picture::from(glass, 200, 200));
+        model.insert(-1, {page});
+        rig.load("recognise\nredact\n  atmRedactList=Thornbury\n  atmRedactText=1\n");
+        EXPECT_TRUE(SUCCEEDED(rig.handler->Execute(EXECUTE_AND_WAIT)));
+        EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE),
+                  "Page 2: The picture still showed \"Thornbury\", which is black now too.\n");
+        RECT there = other->inPixels(store::Turn::quarters(quarters, false, other->sizeInTwips()).of(name));
+        OffsetRect(&there, corner.x, corner.y);
+        const store::Pixels before = glass.inDepth(1);
+        const RedactedInk ink =
+            blackeningOf(before, before.onlyWithin({&there, 1}), page->picture->pixels().inDepth(1));
+        EXPECT_EQ(ink.nameLeft, 0);
+        EXPECT_EQ(ink.restTaken, 0);
+        model.remove({page});
     }
 }
 

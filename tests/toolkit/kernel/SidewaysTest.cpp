@@ -33,4 +33,17 @@ TEST(Sideways, OnAnUprightPageNoTextIsTakenForOneOnItsSide) {
               Kind::VerticalText);
 }
 
+// Upside down, "Susan" looks like "uesns".
+TEST(Sideways, AFewWordsAreReadTheWayInWhichTheyAreClearer) {
+    for (const char16_t* word : {u"Susan", u"Sandy", u"sound"}) {
+        PageDraft draft({7000, 3500});
+        draft.text({600, 900, 6400, 3000}, word, arial);
+        for (const int quarters : {1, 3}) {
+            const auto picture = scanOf(draft)->turned(quarters, false);
+            EXPECT_EQ(wordsOf(read(jobFor(picture, {zone(HM::ZT_VERTICAL, RECT{0, 0, 3500, 7000})}))),
+                      platform::toUtf8(word));
+        }
+    }
+}
+
 } // namespace

@@ -13,17 +13,6 @@ using namespace store;
 namespace engine {
 namespace {
 
-// The letters' own. What a person has typed or confirmed is right.
-int averageDoubt(Letters word) {
-    ptrdiff_t doubt = 0;
-    for (const LLELetter& letter : word) {
-        if (letter.flags & (LETTER_IGNORED | LETTER_TYPED | LETTER_TRAINED | LETTER_REDACTED))
-            return 0;
-        doubt += letter.doubt();
-    }
-    return int(doubt / std::ssize(word));
-}
-
 // Only where most letters are doubtful.
 int doubtOf(Letters word) {
     const auto doubtful = std::ranges::count_if(
@@ -57,6 +46,16 @@ bool isClearPrint(const RECT& word, const std::vector<RECT>& pieces) {
 }
 
 } // namespace
+
+int averageDoubt(Letters word) {
+    ptrdiff_t doubt = 0;
+    for (const LLELetter& letter : word) {
+        if (letter.flags & (LETTER_IGNORED | LETTER_TYPED | LETTER_TRAINED | LETTER_REDACTED))
+            return 0;
+        doubt += letter.doubt();
+    }
+    return int(doubt / std::ssize(word));
+}
 
 std::vector<PrintedWord> printedWords(const PageText& text, const std::vector<RECT>& pieces) {
     const PageTree tree(text);

@@ -60,10 +60,8 @@ std::vector<Element> read(const ReadingJob& job, const store::Picture& picture, 
 // much longer, since it has each doubtful word read again.
 Sureness sureAtFirstSight(const Cutout& sheet, OpticalReader& library,
                           const std::function<bool(int)>& progress) {
-    Element text;
-    for (OpticalReader::Block& block :
-         library.read(sheet, OpticalReader::Layout::Page, [&](int) { return progress(0); }))
-        std::ranges::move(block.lines, std::back_inserter(text.lines));
+    const Element text{
+        .lines = library.readLines(sheet, OpticalReader::Layout::Page, [&](int) { return progress(0); })};
     endIfStopped(progress);
     return Sureness({text});
 }

@@ -216,6 +216,27 @@ TEST(UnreadWords, AreThoseBesideAWordThatMustGoByItselfThoughAPenIsOnBoth) {
     EXPECT_FALSE(LLEHasHalfOfAName({u"Samuel Brand"}, *text, pen));
 }
 
+TEST(UnsurePieces, AreThoseOfWordsThatNobodyKnowsAndOfLettersThatStandAlone) {
+    const auto unsureIn = [](const std::u16string& text, LLERange guess = {0, 0}) {
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(readingInEnglish(text)), ids};
+        editor.changeLetters(guess, [](LLELetter& letter) { letter.confidence = 40; });
+        UnreadLetters letters;
+        std::string unsure;
+        for (const LLELetter& letter : editor.tree().letters({0, int(text.size())})) {
+            letters.pieces = {letter.place};
+            const bool isUnsure =
+                letter.unit != u' ' && !LLEFindUnsurePieces(*editor.tree().root(), letters).empty();
+            unsure += isUnsure ? char(letter.unit) : '.';
+        }
+        return unsure;
+    };
+    EXPECT_EQ(unsureIn(u"paid to a bank on 12 May"), "........................");
+    EXPECT_EQ(unsureIn(u"paid at bank", {8, 12}), "........bank");
+    EXPECT_EQ(unsureIn(u"suado the bank"), "suado.........");
+    EXPECT_EQ(unsureIn(u"a 5 8 q"), "a.5.8.q");
+}
+
 // A pen as dark as the print goes up and down through a name that is smaller than most of the text.
 TEST(UnreadWords, AreThoseOfANameWhoseLettersStandInTheirOrderUnderAPen) {
     PageDraft text({10000, 5000}), page({10000, 5000});

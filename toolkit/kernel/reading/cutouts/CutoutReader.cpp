@@ -105,6 +105,14 @@ void settleDashes(std::vector<Element>& cells) {
             }
 }
 
+size_t lettersIn(const Element& element) {
+    size_t letters = 0;
+    for (const Line& line : element.lines)
+        for (const Word& word : line.words)
+            letters += word.letters.size();
+    return letters;
+}
+
 } // namespace
 
 float confidenceOf(const Element& element) {
@@ -212,8 +220,9 @@ Element CutoutReader::readText(const Cutout& cutout, int direction, Layout layou
 
 Element CutoutReader::readVertical(const Cutout& cutout) {
     constexpr float sure = 85;
+    constexpr size_t enoughLetters = 30; // a name may look like another word upside down
     const Element downwards = readText(cutout, LLE_DIRECTION_DOWNWARDS);
-    if (confidenceOf(downwards) >= sure)
+    if (lettersIn(downwards) >= enoughLetters && confidenceOf(downwards) >= sure)
         return downwards;
     const Element upwards = readText(cutout, LLE_DIRECTION_UPWARDS);
     return confidenceOf(upwards) > confidenceOf(downwards) ? upwards : downwards;

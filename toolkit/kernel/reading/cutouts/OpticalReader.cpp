@@ -312,6 +312,13 @@ std::vector<Block> OpticalReader::read(const Cutout& cutout, Layout layout, Prog
     return reduced(std::move(blocks), enlargement);
 }
 
+std::vector<Line> OpticalReader::readLines(const Cutout& cutout, Layout layout, Progress progress) {
+    std::vector<Line> lines;
+    for (Block& block : read(cutout, layout, std::move(progress)))
+        std::ranges::move(block.lines, std::back_inserter(lines));
+    return lines;
+}
+
 std::vector<Block> OpticalReader::analyse(const Cutout& cutout) {
     show(cutout, Layout::Page);
     std::vector<Block> blocks;

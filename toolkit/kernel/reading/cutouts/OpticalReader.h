@@ -43,6 +43,7 @@ public:
     void expectOnly(const std::u16string& characters); // from now on; empty: all
     // Blocks in reading order.
     std::vector<Block> read(const Cutout& cutout, Layout layout, Progress progress);
+    std::vector<Line> readLines(const Cutout& cutout, Layout layout, Progress progress); // of all blocks
     std::vector<Block> analyse(const Cutout& cutout); // the same with empty lines
     // The words of the line at a place of the cutout's ink or grey.
     std::vector<Word> readLine(const Pixels& pixels, int dpi, const RECT& place);

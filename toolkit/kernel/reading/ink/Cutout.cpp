@@ -199,8 +199,7 @@ Cutout Cutout::within(std::span<const RECT> areas) const {
     return result;
 }
 
-Cutout Cutout::fewLines() const {
-    constexpr ptrdiff_t enoughLetters = 600;
+Cutout Cutout::fewLines(ptrdiff_t enoughLetters) const {
     std::vector<RECT> letters = lettersOn(ink, lowestLetter(dpi), highestPrint(dpi));
     std::ranges::sort(letters, {}, &RECT::top);
     if (std::ssize(letters) <= enoughLetters)
@@ -221,7 +220,8 @@ Cutout Cutout::rotatedInto(const Pixels& newGrey, const Pixels& newInk, double r
 Cutout Cutout::turned(int quarters) const {
     Cutout result = rotatedInto(grey.turned(quarters, false), ink.turned(quarters, false),
                                 quarters * std::numbers::pi / 2);
-    result.frame = {frame.top, frame.left, frame.bottom, frame.right}; // its margins are equal
+    if (quarters % 2) // its margins are equal
+        result.frame = {frame.top, frame.left, frame.bottom, frame.right};
     return result;
 }
 

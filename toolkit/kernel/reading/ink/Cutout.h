@@ -24,7 +24,8 @@ public:
     // Only what lies in the areas, without the edges of ink that belongs to their surroundings.
     Cutout within(std::span<const RECT> areas) const;
     Cutout within(const RECT& area) const { return within({&area, 1}); }
-    Cutout fewLines() const; // at half the height of the text: enough to tell whether it can be read
+    // At half the height of the text: enough to tell whether it can be read.
+    Cutout fewLines(ptrdiff_t enoughLetters = 600) const;
     Cutout without(std::span<const RECT> areas) const;
     Cutout without(const Pixels& mask) const;
     Cutout withPartOf(const Cutout& other, const RECT& place) const; // which is as large
