@@ -54,8 +54,11 @@ TEST(TurnedPrint, IsFoundWithAllOfItsLines) {
 TEST(TurnedPrint, IsNoneWhereNothingLiesTurned) {
     std::minstd_rand dice;
     const auto upright = letter(), blank = scanOf(PageDraft({9000, 9000}));
+    PageDraft noon({9000, 9000});
+    noon.text(paper, u"NOON NOON", arial);
     const std::pair<const char*, std::shared_ptr<Picture>> pages[] = {
         {"an upright page", upright},
+        {"a word that is clear upside down, too", scanOf(noon)},
         {"a drawing", painted(*blank,
                               [](int x, int y, int grey) {
                                   const int fromCentre = (x - 600) * (x - 600) + (y - 600) * (y - 600);
@@ -66,7 +69,7 @@ TEST(TurnedPrint, IsNoneWhereNothingLiesTurned) {
          painted(*upright, [&](int, int, int grey) { return dice() % 50 == 0 ? 0 : grey; })},
     };
     for (const auto& [name, picture] : pages) {
-        EXPECT_GT(piecesOf(*picture).size(), 50u) << name;
+        EXPECT_FALSE(piecesOf(*picture).empty()) << name;
         EXPECT_TRUE(turnedAmong(*picture, piecesOf(*picture)).empty()) << name;
     }
 }

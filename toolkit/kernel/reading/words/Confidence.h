@@ -16,7 +16,7 @@
 //   BetterReading    8, 18     how much surer the second reading of an entry must be
 //   ItemSeries       80        an item's number is right, but for strokes that look alike
 //   LeftOver         70        a block is no dirt, by its median word
-//   CutoutReader     85        text that stands on end isn't tried the other way up
+//   CutoutReader     85        text that stands on end isn't tried the other way up, unless it is short
 //   PageReader       85        a word belongs to a title on a photograph
 //   Logos            50 to 90  a long word is no scrawl
 #pragma once
